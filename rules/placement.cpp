@@ -407,7 +407,7 @@ bool has_home_for(const Property& plot, std::span<const ItemLine> bag, Id animal
 Verdict can_place_animal_at(const Property& plot, const PlayerView& player, int cell_x, int cell_y, Id animal_id) {
     if (!has_place_stock(player, animal_id)) return NOT_IN_BAG;
     if (!PlotExpansion::is_cell_unlocked(plot, cell_x, cell_y)) return LOCKED;
-    const Building* pen = PlotQueries::pen_at_cell(plot, cell_x, cell_y);
+    const Building* pen = PlotQueries::pen_at_cell(plot, cell_x, cell_y, animal_id);
     if (!pen) return "coloca el animal dentro de un corral construido";
     if (pen->durability <= 0) return "corral dañado — repara con martillo";
     if (!accepts_animal(pen->building_id, animal_id)) return "este edificio no acepta ese animal";

@@ -47,18 +47,24 @@ int free_stack_idx(const Property& plot, int cell_x, int cell_y) {
     return idx;
 }
 
-const Building* pen_at_cell(const Property& plot, int cell_x, int cell_y) {
+const Building* pen_at_cell(const Property& plot, int cell_x, int cell_y, Id animal_id) {
+    const Building* first = nullptr;
     for (const Building& building : plot.buildings) {
         const bool is_pen = BuildingCatalog::def(building.building_id).role == BuildingRole::animal_pen;
-        if (is_pen && BuildingCatalog::pen_cells(building).has(cell_x, cell_y)) return &building;
+        if (!is_pen || !BuildingCatalog::pen_cells(building).has(cell_x, cell_y)) continue;
+        if (!animal_id || BuildingCatalog::accepts_animal(building.building_id, animal_id)) return &building;
+        if (!first) first = &building;
     }
-    return nullptr;
+    return first;
 }
 
 int count_animals_in_pen_building(const Property& plot, const Building& pen) {
     const CellRect cells = BuildingCatalog::pen_cells(pen);
-    return static_cast<int>(std::count_if(plot.animals.begin(), plot.animals.end(),
-                                          [&](const Animal& animal) { return cells.has(animal.cell_x, animal.cell_y); }));
+    return static_cast<int>(std::count_if(plot.animals.begin(), plot.animals.end(), [&](const Animal& animal) {
+        if (!cells.has(animal.cell_x, animal.cell_y)) return false;
+        const Building* home = pen_at_cell(plot, animal.cell_x, animal.cell_y, animal.animal_id);
+        return home && home->cell_x == pen.cell_x && home->cell_y == pen.cell_y;
+    }));
 }
 
 int pen_capacity(const Property& plot, const Building& pen) {

@@ -14,7 +14,8 @@ int64_t gives_at(const Animal& animal);                            // when its n
 int free_stack_idx(const Property& plot, int cell_x, int cell_y);  // for one more animal there
 
 const Building* building_by_uid(const Property& plot, int64_t place_uid);
-const Building* pen_at_cell(const Property& plot, int cell_x, int cell_y);  // in the pen or its yard
+// In the pen or its yard. Where several yards meet, each animal lives in the first pen that takes its kind.
+const Building* pen_at_cell(const Property& plot, int cell_x, int cell_y, Id animal_id = {});
 int count_animals_in_pen_building(const Property& plot, const Building& pen);
 int pen_capacity(const Property& plot, const Building& pen);  // grows with the plot's barn level
 

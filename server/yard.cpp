@@ -37,7 +37,7 @@ Refused collect_animal(Town& town, Visitor& visitor, Plot& plot, const AnimalAt&
         if (there.cell_x == asked.cell_x && there.cell_y == asked.cell_y && (!animal || turn(there) < turn(*animal))) animal = &there;
     const AnimalCatalog::AnimalDef* def = animal ? AnimalCatalog::def(animal->animal_id) : nullptr;
     if (!def) return "no animal here";
-    const Building* pen = PlotQueries::pen_at_cell(plot.record, asked.cell_x, asked.cell_y);
+    const Building* pen = PlotQueries::pen_at_cell(plot.record, asked.cell_x, asked.cell_y, animal->animal_id);
     if (pen && pen->durability <= 0) return "corral dañado — repara con martillo";
     const int64_t wait = PlotQueries::gives_at(*animal) - town.now_s();
     if (wait > 0) return "espera " + std::to_string(wait) + "s";

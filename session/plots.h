@@ -30,7 +30,8 @@ struct PlotFacility {
     std::string cold_tier;  // "", "hours" or "days"
 };
 struct PenStats {
-    int used = 0, cap = 0;
+    int used = 0, cap = 0;            // of all
+    int coop_used = 0, coop_cap = 0;  // of these, the henhouses'
     bool has_barn = false, has_coop = false;
 };
 enum class Facility : uint8_t { none, storage, silo, barn };

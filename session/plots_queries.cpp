@@ -116,9 +116,15 @@ PenStats Plots::plot_animal_pen_stats(int slot_id) const {
     PenStats stats;
     for (const Building& building : property.buildings) {
         if (BuildingCatalog::def(building.building_id).role != BuildingRole::animal_pen) continue;
-        (building.building_id.text().starts_with("building_coop") ? stats.has_coop : stats.has_barn) = true;
-        stats.cap += PlotQueries::pen_capacity(property, building);
-        stats.used += PlotQueries::count_animals_in_pen_building(property, building);
+        const int cap = PlotQueries::pen_capacity(property, building);
+        const int used = PlotQueries::count_animals_in_pen_building(property, building);
+        stats.cap += cap;
+        stats.used += used;
+        const bool coop = building.building_id.text().starts_with("building_coop");
+        (coop ? stats.has_coop : stats.has_barn) = true;
+        if (!coop) continue;
+        stats.coop_cap += cap;
+        stats.coop_used += used;
     }
     return stats;
 }

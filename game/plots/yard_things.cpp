@@ -44,7 +44,7 @@ CellRect room_in(const Property& plot, const Building& pen) {
 // From the middle of its outermost cells a little outward, but not into the house's walls, nor into a barn's manger at its back.
 Rect pen_around(const Property& plot, const Animal& animal) {
     constexpr float HALF_CELL = PBC::CELL_SIZE * 0.42f, WALL_M = 0.5f, MANGER_M = 1.15f;
-    const Building* pen = PlotQueries::pen_at_cell(plot, animal.cell_x, animal.cell_y);
+    const Building* pen = PlotQueries::pen_at_cell(plot, animal.cell_x, animal.cell_y, animal.animal_id);
     if (!pen) return {};
     const CellRect cells = room_in(plot, *pen);
     const Vec3 first = PBC::cell_to_local(cells.x, cells.y), last = PBC::cell_to_local(cells.x + cells.w - 1, cells.y + cells.h - 1);

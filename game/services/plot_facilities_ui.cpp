@@ -241,7 +241,12 @@ void PlotFacilitiesUI::refresh_facilities() {
         const Text state = built ? Text::pattern("%s · %'d/%'d", {Text("ui.fac.lv_of", {level, highest}), used, room})
             : carried            ? "ui.fac.in_bag"
                                  : "ui.fac.in_town";
-        row.show(title, state, kind.words);
+        // A full barn is full however much room the hens have.
+        const Text words = pen && pens.has_barn && pens.has_coop
+            ? Text::pattern("%s %d/%d · %s %d/%d", {Text("ui.fac.pen"), pens.used - pens.coop_used, pens.cap - pens.coop_cap,
+                                                    Text("ui.fac.coop"), pens.coop_used, pens.coop_cap})
+            : kind.words;
+        row.show(title, state, words);
         row.mark(_focus == kind.id);
         const Id picture = pen && pens.has_coop && !pens.has_barn ? id("building_coop_l1") : kind.picture;
         if (pen && std::exchange(_pens_picture, picture) != picture) row.set_picture(picture_of(picture));

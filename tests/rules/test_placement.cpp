@@ -225,6 +225,20 @@ TEST_F(PlacementTest, animalsFillTheirPen) {
     EXPECT_FALSE(animal("animal_cow", 7, 5));
 }
 
+TEST_F(PlacementTest, whereYardsMeetEachAnimalLivesInOnePen) {
+    build("building_coop_l1", 5, 9);
+    build("building_barn_l1", 5, 12);
+    const Building coop = plot.buildings[0], barn = plot.buildings[1];
+    ASSERT_TRUE(BuildingCatalog::pen_cells(coop).has(5, 11) && BuildingCatalog::pen_cells(barn).has(5, 11));
+    EXPECT_TRUE(animal("animal_hen", 5, 11));
+    EXPECT_TRUE(animal("animal_cow", 5, 11));
+    plot.animals.assign(2, {.cell_x = 5, .cell_y = 11});
+    plot.animals[0].animal_id = id("animal_hen");
+    plot.animals[1].animal_id = id("animal_cow");
+    EXPECT_EQ(PlotQueries::count_animals_in_pen_building(plot, coop), 1);
+    EXPECT_EQ(PlotQueries::count_animals_in_pen_building(plot, barn), 1);
+}
+
 TEST_F(PlacementTest, anAnimalHasAHomeWhileThereIsRoomForOneMore) {
     const auto home = [&](std::vector<ItemLine> bag, const char* name) { return Placement::has_home_for(plot, bag, Id::of(name)); };
     EXPECT_FALSE(home({}, "animal_cow"));
