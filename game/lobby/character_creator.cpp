@@ -30,6 +30,7 @@ CharacterCreator::CharacterCreator(LobbyFlow& flow, bool upright) : Control("Cha
     auto* title = add_label(*rows, "ui.char.title", small ? 24 : 38, UIT::C_LOBBY_TAN);
     title->set_face(FontFace::headline);
     _subtitle = add_paragraph(*rows, "ui.char.subtitle", 17, UIT::C_LOBBY_MUTED);
+    if (upright) _subtitle->join(id("lobby_intro"));  // else its words end before the corner where messages stand
     // Upright the figure stands above what one chooses.
     Container* row = upright ? static_cast<Container*>(rows->add<ColumnBox>(UIT::px(10))) : rows->add<RowBox>(UIT::px(small ? 12 : 22));
     row->set_grow(1, 1);

@@ -27,6 +27,8 @@ GameWindow* GameWindow::uppermost(SceneTree& tree) {
 
 namespace {
 
+constexpr float MESSAGE_ROW = 34;
+
 // What the player's hand has done to controls that are about to be made anew.
 struct Touched {
     std::vector<Vec2> scrolled;  // as shares of the way
@@ -186,18 +188,27 @@ RowBox& GameWindow::head_row(ColumnBox& body) {
     return *row;
 }
 
-// As large as planned, and never larger than the screen.
+Rect GameWindow::beside_title() const {
+    if (!_title) return {};
+    const Rect row = _title->screen_rect();
+    const float words = std::min(text_width(_title->text().str(), _title->text_look()), row.w);
+    return {row.x + words, row.y, row.w - words, row.h};
+}
+
+// As large as planned, and never larger than the screen. Above it a phone held upright has room for short messages.
 void GameWindow::fit() {
     const Gui* gui = tree() ? tree()->service<Gui>() : nullptr;
     Vec2 wanted = Vec2(_plan.width, _plan.height) * UIT::ui_scale();
-    const Vec2 room = gui ? gui->size() - Vec2(UIT::px(UIT::small_screen() ? 10 : 24)) * 2.0f - glm::abs(_plan.offset) : wanted;
+    const float above = gui && UIT::phone_upright(gui->size()) ? UIT::hud_px(MESSAGE_ROW) : 0;
+    const Vec2 edges = Vec2(UIT::px(UIT::small_screen() ? 10 : 24)) * 2.0f + Vec2(0, above);
+    const Vec2 room = gui ? gui->size() - edges - glm::abs(_plan.offset) : wanted;
     if (UIT::small_screen() && room.x < room.y && _plan.height > 0) wanted.y = room.y;  // what stood beside it lies below
     if (auto* scroll = _frame->find<WindowScroll>()) {
         scroll->set_most(Vec2(0));  // what stands around it, in a frame as wide as it will be
         _frame->set_min_width(std::min(wanted.x, room.x));
         scroll->set_most({room.x - _frame->box().inner().x(), room.y - _frame->min_size().y});
     }
-    _frame->pin(_plan.at, _plan.offset, glm::min(wanted, room));
+    _frame->pin(_plan.at, _plan.offset + Vec2(0, above * (1 - _plan.at.y)), glm::min(wanted, room));
 }
 
 void GameWindow::set_size(float width, float height) {

@@ -51,6 +51,8 @@ public:
     void show_title(bool on) {
         if (_title) _title->set_opacity(on ? 1.0f : 0.0f);
     }
+    Rect beside_title() const;  // what its row leaves free
+    bool clear_ground() const { return _plan.clear_ground; }
     // What the guide asks for here, beside the title: it covers nothing. Empty: she is silent.
     void set_guide_line(Text line);
     static constexpr float RADIUS = 24;  // of the frame's corners, in units of the interface

@@ -71,15 +71,21 @@ ToastSpot free_toast_spot(const GuiLayer& toasts, float height, Vec2 whole, cons
     const float edge = UIT::hud_px(14);
     const Gui* gui = tree->service<Gui>();
     GameWindow* window = GameWindow::uppermost(*tree);  // the chat is none: it has nothing open on the right
+    if (window && window->clear_ground()) window = nullptr;
     const auto* touch = tree->service<TouchInput>();
     const bool by_thumbs = touch && touch->ui_active;
     const bool beside = gui && !by_thumbs && whole.x > 0 && whole.x <= room_beside(window, gui->size());
+    // On a phone held upright a window leaves them a row above itself.
+    if (window && gui && UIT::phone_upright(gui->size()))
+        return {.anchor = {0.5f, 0}, .offset = {0, UIT::hud_px(8)}, .side = Align::center, .for_one = true};
     if (const Rect frame = window ? window->frame_rect() : Rect(); gui && !frame.empty() && window->number() < toasts.number()) {
-        // Where it leaves no room beside it, in its title's row: in the middle, which is empty, or on a phone over the title,
-        // since what one has stands at that row's other end.
+        // Where it leaves no room beside it, in its title's row: in the middle, which is empty; on a phone beside the title, or
+        // over it, since what one has stands at that row's other end.
         const Vec2 room = whole + 2 * edge;
         if (!beside && frame.x < room.x && frame.y + frame.h > gui->size().y - room.y) {
             const float y = frame.y + UIT::hud_px(TITLE_ROW);
+            const Rect rest = window->beside_title();
+            if (UIT::small_screen() && rest.w > whole.x + edge) return {{0, 0}, {rest.x + edge, y}, Align::start, nullptr, true, true};
             if (UIT::small_screen()) return {{0, 0}, {frame.x + edge, y}, Align::start, window, true, true};
             return {{0.5f, 0}, {frame.x + (frame.w - gui->size().x) / 2, y}, Align::center, nullptr, true};
         }
@@ -90,10 +96,8 @@ ToastSpot free_toast_spot(const GuiLayer& toasts, float height, Vec2 whole, cons
         return {.anchor = {0, 0}, .offset = {room.x + UIT::hud_px(10), y}, .side = Align::start, .for_one = true};
     }
     if (window && !beside) {
-        // Windows have their prices and buttons at the right, and mostly nothing in their lower left corner. On an upright
-        // phone their buttons end them.
-        const bool upright = gui && UIT::phone_upright(gui->size());
-        return upright ? ToastSpot{{0.5f, 0}, {0, edge}, Align::center} : ToastSpot{{0, 1}, {edge, -edge}, Align::start};
+        // Windows have their prices and buttons at the right, and mostly nothing in their lower left corner.
+        return {{0, 1}, {edge, -edge}, Align::start};
     }
     if (by_thumbs) {
         // Below the compass, with buttons on both sides; on an upright phone below the HUD, where the sky is, since names and
@@ -115,7 +119,7 @@ ToastSpot free_toast_spot(const GuiLayer& toasts, float height, Vec2 whole, cons
     }
     // At the right, below whatever the HUD and the newcomers' guide show there now; the lobby's corner is free.
     float top = GameUIState::in_login_scene(*tree) ? edge : UIT::hud_px(TOP_CLEARANCE);
-    for (const Id there : {id("hud_right_column"), id("guide_card")}) {
+    for (const Id there : {id("hud_right_column"), id("guide_card"), id("lobby_intro")}) {
         const auto* control = tree->first<Control>(there);
         if (!control || !control->shown_on_screen()) continue;
         const Rect taken = control->screen_rect();

@@ -128,6 +128,13 @@ TEST(Windows, OnAPhoneTheContentScrollsAndTheMainButtonStays) {
         kit.pass(0.3f);
         const Rect frame = window->find<Control>("Frame")->screen_rect();
         EXPECT_TRUE(frame.x >= 0 && frame.y >= 0 && frame.x + frame.w <= size.x && frame.y + frame.h <= size.y) << size.x;
+        kit.toasts.info(Text::plain("Sold"));
+        kit.pass(0.1f);
+        const auto* title = dynamic_cast<const Label*>(window->find("TitleRow")->first_child());
+        ASSERT_TRUE(title);
+        Rect words = title->screen_rect();
+        words.w -= window->beside_title().w;
+        EXPECT_TRUE(kit.toasts.taken().intersection(words).empty()) << "a message covers the title at " << size.x;
         auto* scroll = window->find<ScrollBox>();
         EXPECT_GT(scroll->most_offset().y, 0);
         scroll->set_offset({0, 50});
