@@ -88,7 +88,7 @@ void VehicleLook::build(int variant) {
     _shown.turned = NAN;
     show({.pitch = _rest_pitch});
     relight();
-    lower_grain();
+    show_load();
     draw_as_one();
 }
 
@@ -228,17 +228,20 @@ void VehicleLook::draw_as_one() {
 }
 
 void VehicleLook::fill(float share) {
-    if (std::exchange(_filled, clamp(share, 0.0f, 1.0f)) != _filled) lower_grain();
+    if (std::exchange(_filled, clamp(share, 0.0f, 1.0f)) != _filled) show_load();
 }
 
-void VehicleLook::lower_grain() {
-    const int grain = _body ? _body->part("Grain") : -1;
+void VehicleLook::show_load() {
+    if (!_body) return;
+    if (const int load = _body->part("Load"); load >= 0) _body->show_part(load, _filled.value_or(0) > 0);
+    const int grain = _body->part("Grain");
     if (grain < 0) return;
+    const float filled = _filled.value_or(1);
     const ModelPart& part = _body->model()->parts[static_cast<size_t>(grain)];
     Transform at = part.transform;
-    at.position.y -= (1 - _filled) * part.mesh->bounds.size().y * at.scale.y;
+    at.position.y -= (1 - filled) * part.mesh->bounds.size().y * at.scale.y;
     _body->set_part_transform(grain, at);
-    _body->show_part(grain, _filled > 0);
+    _body->show_part(grain, filled > 0);
 }
 
 // --- lamps ---

@@ -51,7 +51,7 @@ public:
     float lowest_wheel() const { return _lowest_wheel; }
 
     void show(const VehiclePose& pose);
-    void fill(float share);  // how full of grain it looks, where one sees that; on show it is full
+    void fill(float share);  // how full it looks, where one sees that; until then its tank is full and its bed empty
     void light(bool on);
     bool lit() const { return _lit; }
     void set_driven(bool on);         // always before the player's eyes, and so finer; all others fade where they hide him
@@ -73,7 +73,7 @@ private:
     void build_lamps();
     void relight();
     void draw_as_one();
-    void lower_grain();
+    void show_load();
 
     const VehicleRig& _rig;
     ModelInstance* _body = nullptr;
@@ -85,7 +85,7 @@ private:
     float _rest_pitch = 0, _lowest_wheel = 0;
     bool _lit = false;
     std::optional<bool> _driven;  // unset: on show
-    float _filled = 1;
+    std::optional<float> _filled;
     Weak<PlayerVisual> _seated;
     VehiclePose _shown;
     Id _implement;

@@ -4,7 +4,7 @@ from _vehicle import *
 
 @model(FOLDER + 'red_pickup', 2500, scale=4.6, yaw=90)
 def classic_pickup(m):
-    """A round-nosed pickup of grandfather's time; the dog's blanket lies on a bale behind the cab."""
+    """A round-nosed pickup of grandfather's time; the dog's blanket lies in its bed. What it carries is a bale."""
     red, cream = ('dark ripe red', 'ripe red'), ('plaster', 'light plaster')
     with m.trim():
         m.box((1.3, 4, .22), (0, .05, .42), ('dark soil', 'dark stone'), vary=0)
@@ -41,11 +41,12 @@ def classic_pickup(m):
                 m.box((.07, .07, .42), (side * .68, y, 1.02), cream, vary=0, bevel=0)
             for z in (1.14, 1.32):
                 m.box((.04, 1.6, .09), (side * .7, 1.36, z), cream, vary=.04, bevel=0)
-        m.box((.92, .5, .42), (0, .86, .74), ('dark gold', 'gold'), bevel=.05)
-        for x in (-.22, .22):
-            m.box((.04, .52, .44), (x, .86, .73), 'brick', vary=0, bevel=0)
-        m.box((.5, .54, .05), (.04, .86, 1.15), 'water', vary=0, bevel=.015)
-        m.box((.08, .55, .055), (.18, .86, 1.15), 'light plaster', vary=0, bevel=0)
+        m.box((.5, .54, .05), (.04, 1.5, .74), 'water', vary=0, bevel=.015)
+        m.box((.08, .55, .055), (.18, 1.5, .74), 'light plaster', vary=0, bevel=0)
+        with m.part('Load'):
+            m.box((.92, .5, .42), (0, .86, .74), ('dark gold', 'gold'), bevel=.05)
+            for x in (-.22, .22):
+                m.box((.04, .52, .44), (x, .86, .73), 'brick', vary=0, bevel=0)
         # Its face: a heart of a grille between two lamps, over a bumper of one piece.
         m.prism([(-.3, .66), (.3, .66), (.34, .92), (.2, 1.04), (-.2, 1.04), (-.34, .92)], .1, (0, -2.07, 0), CHROME, vary=0)
         for i in range(5):

@@ -15,7 +15,7 @@ def bed(m, front, rear, half, low, high, color, floor='light wood'):
 
 @model(FOLDER + 'orange_pickup', 2500, scale=4.6, yaw=90)
 def double_cab(m):
-    """Room for five and a dog: two rows of seats, a square orange face, and crates of the same oranges behind."""
+    """Room for five and a dog: two rows of seats, a square orange face. What it carries are crates of the same oranges."""
     orange, cream = ('dark orange', 'orange'), ('plaster', 'light plaster')
     hood = [(-2.24, (.72, .78, .7), (.56, .8, 1.04)), (-2.14, (.76, .84, .76), (.5, .82, 1.1)), (.74, (.78, .86, .78), (.48, .84, 1.16)),
             (.8, (.76, .84, .76), (.5, .84, 1.14))]
@@ -28,10 +28,11 @@ def double_cab(m):
     with m.trim():
         for side in (-1, 1):
             m.skin([[(side * x, y, z) for y, z in ((-2.12, .8), (2.24, .82), (2.24, .95), (-2.12, .93))] for x in (.8, .885)], cream, vary=0)
-        for i, (x, y) in enumerate(((-.36, 1.2), (.36, 1.2), (-.34, 1.78))):
-            m.box((.62, .5, .54), (x, y, .67), ('wood', 'light wood'), vary=.06, bevel=0)
-            for k in m.some(range(6)):
-                m.berry((.2, .2), (x - .2 + .2 * (k % 3), y - .12 + .24 * (k // 3), 1.2), 'orange', vary=.12)
+        with m.part('Load'):
+            for i, (x, y) in enumerate(((-.36, 1.2), (.36, 1.2), (-.34, 1.78))):
+                m.box((.62, .5, .54), (x, y, .67), ('wood', 'light wood'), vary=.06, bevel=0)
+                for k in m.some(range(6)):
+                    m.berry((.2, .2), (x - .2 + .2 * (k % 3), y - .12 + .24 * (k // 3), 1.2), 'orange', vary=.12)
         m.box((1.5, .06, .12), (0, -.2, 1.86), cream, vary=0, bevel=.02)
         for x in (-.5, 0, .5):
             m.lathe([(.07, 0), (.1, .1), (0, .11)], (x, -.2, 1.99), 'light gold', turn=(90, 0, 0), sides=8, vary=0)
@@ -51,7 +52,7 @@ def double_cab(m):
 
 @model(FOLDER + 'pink_pickup', 2500, scale=4.6, yaw=90)
 def flower_pickup(m):
-    """The florist's: round as a bonbon, under a striped awning, with buckets of what has just been cut."""
+    """The florist's: round as a bonbon, under a striped awning. What it carries are buckets of what has just been cut."""
     pink, cream = ('dark pink', 'pink'), ('plaster', 'light plaster')
     rows = [(-2.2, .4, .56, .9), (-2.06, .58, .48, 1.08), (-1.3, .7, .44, 1.24), (-.8, .78, .44, 1.3), (.3, .8, .44, 1.24), (.6, .8, .46, 1.2)]
     hull(m, [(y, (w * .94, w, w * .62), (low, low + (high - low) * .5, high)) for y, w, low, high in rows], pink)
@@ -79,12 +80,13 @@ def flower_pickup(m):
             for side in (-1, 1):
                 m.add([(side * .975, y, 1.74), (side * .975, y + .27, 1.74), (side * 1, y + .22, 1.6), (side * 1, y + .05, 1.6)],
                       [range(4)[::-side]], color, vary=0, leafy=True)
-        for i, (x, y, bloom) in enumerate(((-.42, .84, 'light gold'), (.4, .9, 'ripe red'), (-.4, 1.4, 'light plum'), (.42, 1.46, 'light plaster'), (-.38, 1.92, 'orange'),
-                                           (.4, 1.98, 'light gold'))):
-            m.lathe([(.15, 0), (.2, .3), (0, .27)], (x, y, .66), CHROME, sides=7, vary=0)
-            m.ball((.44, .44, .36), (x, y, 1.08), ('dark grass', 'grass'), vary=.05)
-            for k in m.some(range(4)):
-                m.berry((.15, .13), (x + .15 * math.cos(k * 1.57 + i), y + .15 * math.sin(k * 1.57 + i), 1.14 + .05 * (k % 2)), bloom, vary=.08)
+        with m.part('Load'):
+            for i, (x, y, bloom) in enumerate(((-.42, .84, 'light gold'), (.4, .9, 'ripe red'), (-.4, 1.4, 'light plum'), (.42, 1.46, 'light plaster'), (-.38, 1.92, 'orange'),
+                                               (.4, 1.98, 'light gold'))):
+                m.lathe([(.15, 0), (.2, .3), (0, .27)], (x, y, .66), CHROME, sides=6, caps=False, vary=0)
+                m.ball((.44, .44, .36), (x, y, 1.08), ('dark grass', 'grass'), vary=.05)
+                for k in m.some(range(4)):
+                    m.berry((.15, .13), (x + .15 * math.cos(k * 1.57 + i), y + .15 * math.sin(k * 1.57 + i), 1.14 + .05 * (k % 2)), bloom, vary=.08)
     grille(m, .62, .36, -2.22, .78, bars=7)
     bumper(m, .98, -2.3, .5, .13, bow=.2)
     bumper(m, .9, 2.34, .48, .11, bow=-.1)

@@ -63,7 +63,7 @@ def tilt_truck(m):
 
 @model(FOLDER + 'heavy_duty_truck', 2500, scale=5.5, grounded=False, along=on_tyres(.99, -1.54, 1.65, .495))
 def stone_truck(m):
-    """Half a cab under the brow of its tub, and a heap of the valley's rocks; a thistle has come along."""
+    """Half a cab under the brow of its tub. What it carries is a heap of the valley's rocks; a thistle has come along."""
     gold, iron = ('dark gold', 'gold'), ('dark soil', 'dark stone')
     with m.trim():
         m.box((1, 5, .32), (0, .1, .52), iron, vary=0)
@@ -83,10 +83,11 @@ def stone_truck(m):
     m.skin([[(x, y, z) for y, z in ((-1, .92), (2.1, .86), (2.7, 1.34), (2.66, 1.42), (2.06, .98), (-.94, 1.04), (-1, 1.78), (-2.5, 2.28), (-2.5, 2.2), (-1.06, 1.7))]
             for x in (-1.04, 1.04)], gold, vary=0)
     with m.trim():
-        for x, y, z, size in ((-.45, -.3, 1.1, 1.1), (.46, -.1, 1.05, 1.05), (-.3, .8, 1.1, 1.3), (.52, 1, 1, 1), (0, 1.7, 1.05, 1), (.1, .3, 1.6, .95), (-.58, 1.6, 1.05, .7)):
-            m.rock((size, size * .95, size * .95), (x, y, z), ('dark stone', 'light stone') if x < .4 else ('stone', 'light stone'))
-        m.tube([(.5, .62, 1.9), (.54, .6, 2.3)], .04, 'grass', sides=4, vary=0)
-        m.ball((.17, .17, .17), (.54, .6, 2.36), 'light plum', vary=0)
+        with m.part('Load'):
+            for x, y, z, size in ((-.45, -.3, 1.1, 1.1), (.46, -.1, 1.05, 1.05), (-.3, .8, 1.1, 1.3), (.52, 1, 1, 1), (0, 1.7, 1.05, 1), (.1, .3, 1.6, .95), (-.58, 1.6, 1.05, .7)):
+                m.rock((size, size * .95, size * .95), (x, y, z), ('dark stone', 'light stone') if x < .4 else ('stone', 'light stone'))
+            m.tube([(.5, .62, 1.9), (.54, .6, 2.3)], .04, 'grass', sides=4, vary=0)
+            m.ball((.17, .17, .17), (.54, .6, 2.36), 'light plum', vary=0)
         for side in (-1, 1):
             m.beam((side * .34, .2, .8), (side * .34, 1.1, .94), .12, CHROME, vary=0)
         for y in (-.19, .19):  # a ladder up to the stones
