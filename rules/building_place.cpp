@@ -30,6 +30,7 @@ InteriorBox interior_box(const Building& building, const BuildingDef& def) {
     return box;
 }
 
+bool is_house(const BuildingDef& def) { return def.role == BuildingRole::house; }
 bool is_warehouse(const BuildingDef& def) { return def.role == BuildingRole::warehouse; }
 
 bool point_in(bool (*hosts)(const BuildingDef&), const Building& building, const Vec3& local_pos) {
@@ -221,6 +222,20 @@ std::optional<InteriorBox> room_for(Buildings buildings, const Vec3& local_pos, 
         if (!room || box.half.x < room->half.x) room = box;
     }
     return room;
+}
+
+std::optional<InteriorBox> bought_room(Buildings buildings, const Vec3& local_pos) { return room_around(is_house, buildings, local_pos); }
+
+bool reaches_into_bought(Buildings buildings, const Box3& thing) {
+    constexpr float WALL_M = 0.2f, LEANS_M = 0.05f;
+    const Vec3 middle = thing.center(), half = thing.size() / 2.0f;
+    return std::any_of(buildings.begin(), buildings.end(), [&](const Building& building) {
+        const BuildingDef& house = def(building.building_id);
+        if (!is_house(house) || !may_reach(building, {middle.x, middle.z})) return false;
+        const InteriorBox room = interior_box(building, house);
+        const Vec2 apart = glm::abs(Vec2(middle.x, middle.z) - room.center), reach = room.half + (WALL_M - LEANS_M) + Vec2(half.x, half.z);
+        return apart.x < reach.x && apart.y < reach.y && thing.low.y < room.max_y && thing.high.y > room.min_y;
+    });
 }
 
 Vec2 body_half_xz(Id furniture, float rot_y) {

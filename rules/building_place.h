@@ -61,6 +61,10 @@ inline constexpr float NO_SUPPORT = -1.0f;  // answered by heights where nothing
 float interior_floor_y_at(Buildings buildings, Vec2 local_xz);
 // The room around a point, between its walls; none when that furniture does not belong there.
 std::optional<InteriorBox> room_for(Buildings buildings, const Vec3& local_pos, Id furniture);
+// The room of a house bought whole that holds the point.
+std::optional<InteriorBox> bought_room(Buildings buildings, const Vec3& local_pos);
+// Whether something of that size reaches into such a house or its walls.
+bool reaches_into_bought(Buildings buildings, const Box3& thing);
 // Half of what one sees of it; what it claims when placed where the table knows nothing else.
 Vec2 body_half_xz(Id furniture, float rot_y = 0.0f);
 // The place in that room nearest to `middle` where it reaches into no wall: it would be seen from outside.

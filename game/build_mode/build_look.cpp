@@ -22,12 +22,20 @@
 // What the pointer means now, and what is shown of it.
 
 constexpr float GROUND_PLAN = 0.06f, STILL_PX = 4;
-constexpr std::string_view UNSEEN = "unseen";  // no rule forbids it
+constexpr const char *UNSEEN = "unseen", *NOT_INDOORS = "va fuera de las casas listas";
 
 static bool is_small_decor(const BuildChoice& what) {
     if (what.kind != ThumbKind::building) return false;
     const BuildingDef& def = BuildingCatalog::def(what.item);
     return def.role == BuildingRole::decor && def.kit_piece == KitPiece::none && !def.house_door && !def.requires_door_frame;
+}
+
+// It stands anywhere on the plot, but not in a house that was bought whole.
+static bool stays_outdoors(const BuildChoice& what) {
+    if (!what.is_free()) return false;
+    const BuildingDef& def = BuildingCatalog::def(what.item);
+    return !(def.place_zones & ZONE_HOUSE_INTERIOR) && def.kit_piece == KitPiece::none && !def.house_door && !def.requires_door_frame &&
+        def.collision != BuildingCollision::none;
 }
 
 // The server has one word for closed land and for what needs a higher level.
@@ -166,6 +174,9 @@ void BuildMode::tell_of(const BuildSpot& spot) {
         (large && _ghost->surrounds(_player->position() + Vec3(0, _player->height() / 2, 0)));
     const bool stairs = what.kind == ThumbKind::building && BuildingCatalog::def(what.item).role == BuildingRole::stairs;
     const Box3 body = _ghost->bounds();
+    const bool from_room = stays_outdoors(what) &&
+        BuildingCatalog::bought_room(_deeds->plot().buildings, _player->position() - game_net(this).plot_origin(_slot));
+    if (spot.fits && !stands_as_before(spot) && meets_house(body)) refuse_spot(from_room ? NOT_INDOORS : "espacio ocupado");
     const Vec3 foot(body.center().x, lerp(body.low.y, body.high.y, 0.25f), body.center().z);  // a tall thing may leave the picture above
     const bool in_picture = Sight::in_picture(*_player, foot);
     if (spot.fits && _warns) {
@@ -176,7 +187,8 @@ void BuildMode::tell_of(const BuildSpot& spot) {
         if (spot.fits) _hint = "ui.build.out_of_view";
         else if (_warns) warn({"ui.build.unseen", {Text(_hint)}});
     } else if (const Sight::Cover cover = Sight::cover_of(*_player, body); cover != Sight::Cover::none) {
-        if (spot.fits && cover == Sight::Cover::house && is_small_decor(what)) refuse_unseen();
+        // He points at the house's wall: the pot would stand in the grass behind it.
+        if (spot.fits && cover == Sight::Cover::house && (from_room || is_small_decor(what))) refuse_spot(from_room ? NOT_INDOORS : UNSEEN);
         else if (spot.fits && what.kind != ThumbKind::animal) _hint = "ui.build.hidden";
         else if (stairs && !what.is_free()) warn("ui.build.other_side");
     } else if (spot.fits && stairs && BuildingCatalog::def(what.item).requires_diy_support) {
@@ -188,10 +200,15 @@ void BuildMode::tell_of(const BuildSpot& spot) {
     }
 }
 
-// He points at the house's wall: the pot would stand in the grass behind it.
-void BuildMode::refuse_unseen() {
-    _spot->fits = UNSEEN.data();
-    warn(why_not(*_spot));
+bool BuildMode::meets_house(const Box3& body) const {
+    const Vec3 origin = game_net(this).plot_origin(_slot);
+    return stays_outdoors(held()) && BuildingCatalog::reaches_into_bought(_deeds->plot().buildings, {body.low - origin, body.high - origin});
+}
+
+// What no rule forbids, but nobody wants.
+void BuildMode::refuse_spot(const char* why_not) {
+    _spot->fits = why_not;
+    warn(this->why_not(*_spot));
     show_at(*_spot, false);
 }
 

@@ -87,7 +87,8 @@ private:
     void look_for_thing(const BuildRay& ray);  // to take, or to paint
     void look_for_room(const BuildRay& ray);
     void tell_of(const BuildSpot& spot);
-    void refuse_unseen();
+    bool meets_house(const Box3& body) const;  // what is held would stand in its wall
+    void refuse_spot(const char* why_not);
     Text why_not(const BuildSpot& spot);
     Text doubt_about(const BuildSpot& spot) const;
     void show_pick(const BuildPick& pick);

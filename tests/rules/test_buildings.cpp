@@ -180,6 +180,11 @@ TEST(BuildingPlace, roomsTurnWithTheirHouse) {
         // A table may reach a little into the wall.
         EXPECT_TRUE(interior_fits_furniture(house, middle + Vec3(2.2f, 1, 0), id("building_decor_md_furn_01")));
         EXPECT_FALSE(interior_fits_furniture(house, middle + Vec3(2.3f, 1, 0), id("building_decor_md_furn_01")));
+        // A chair leans on it from outside, and stands in no wall.
+        for (const auto& [away, reaches] : {std::pair(2.7f, true), std::pair(2.85f, true), std::pair(2.95f, false)}) {
+            const Vec3 chair = middle + Vec3(0.5f, 0, away);
+            EXPECT_EQ(reaches_into_bought(house, {chair - Vec3(0.25f, 0, 0.25f), chair + Vec3(0.25f, 1, 0.25f)}), reaches) << away;
+        }
     }
     EXPECT_EQ(interior_floor_y_at({}, {0, 0}), NO_SUPPORT);
 }
