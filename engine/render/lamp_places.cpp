@@ -36,7 +36,8 @@ const std::vector<LampPlaces::Place>& LampPlaces::choose(std::span<Light3D* cons
         const Vec3 way = lamp->world_position() - eye;
         if (glm::dot(way, forward) < -lamp->range_m) continue;  // lights only what lies behind
         // From afar its light is a speck that would cost as much as any.
-        const float away = glm::length(way), share = (1 - smoothstep(9, 13, away / lamp->range_m)) * (lamp->in_house ? 1 : from_outside);
+        const float away = glm::length(way), through = lamp->indoors_only ? _room : lamp->in_house ? 1 : from_outside;
+        const float share = (1 - smoothstep(9, 13, away / lamp->range_m)) * through;
         if (share <= 0) continue;
         const float worth = lamp->energy * share * lamp->range_m / (1 + away);
         Kind& kind = lamp->passes ? _passing : _standing;

@@ -44,6 +44,7 @@ public:
     float attenuation = 1;  // above 1 falls off sooner
     float cone = 0;         // half the opening in radians along +z; 0: all around
     float specular = 0.5f;
-    bool passes = false;    // on a vehicle: it lights the picture beside those that stand, never in the place of one
-    bool in_house = false;  // shines on for those in a room, see LampPlaces::indoors
+    bool passes = false;        // on a vehicle: it lights the picture beside those that stand, never in the place of one
+    bool in_house = false;      // shines on for those in a room, see LampPlaces::indoors
+    bool indoors_only = false;  // shines for them alone: from outside one would see it through the walls
 };

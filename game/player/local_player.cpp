@@ -334,8 +334,13 @@ void LocalPlayer::look_for_roof(float delta_s) {
         inside = BuildingCatalog::in_a_house(net->property(slot).buildings, at, !GameUIState::keys_held(*tree()));
         const Vec3 head = position() + Vec3(0, 1.9f, 0);
         closed = inside && PhysicsWorld::of(*this).ray(head, head + Vec3(0, ROOF_M, 0), {BUILDING_MASK});
-        if (closed) _room_lamps.mark(*this, *net->plots.plot(slot), net->plot_origin(slot));
+        if (closed) {
+            const HeldPlot& plot = *net->plots.plot(slot);
+            _room_lamps.mark(*this, plot, net->plot_origin(slot));
+            _room_lamps.light_room(*this, plot, net->plot_origin(slot));
+        }
     }
+    if (!closed) _room_lamps.leave_room();
     _camera->set_interior_framing(inside || in_cave(*tree(), position()));
     _camera->keep_in_room(inside);
     _camera->close_room(closed);

@@ -70,6 +70,8 @@ TEST(LampPlaces, in_a_closed_room_a_lamp_in_the_garden_fades_and_that_on_the_wal
     garden->set_position({0, 3, 6});
     wall->set_position({0, 2, 2});
     wall->in_house = true;
+    auto* room = farm->add<Lamp>();
+    room->indoors_only = true;
     World3D& world = *farm;
     tree.set_scene(std::move(farm));
 
@@ -83,6 +85,7 @@ TEST(LampPlaces, in_a_closed_room_a_lamp_in_the_garden_fades_and_that_on_the_wal
         before = now;
         if (frame == 59 || frame == 179) EXPECT_FLOAT_EQ(now, 1);
         if (frame == 119) EXPECT_LT(now, 0.25f);
+        if (frame % 60 == 59) EXPECT_FLOAT_EQ(places.share_of(*room), frame == 119) << "seen through the walls";
         EXPECT_FLOAT_EQ(places.share_of(*wall), 1);
     }
 }
