@@ -202,7 +202,8 @@ void BuildMode::tell_of(const BuildSpot& spot) {
 
 bool BuildMode::meets_house(const Box3& body) const {
     const Vec3 origin = game_net(this).plot_origin(_slot);
-    return stays_outdoors(held()) && BuildingCatalog::reaches_into_bought(_deeds->plot().buildings, {body.low - origin, body.high - origin});
+    return stays_outdoors(held()) &&
+        BuildingCatalog::reaches_into_bought(_deeds->plot().buildings, {body.low - origin, body.high - origin});
 }
 
 // What no rule forbids, but nobody wants.

@@ -8,7 +8,7 @@ struct HeldPlot;
 
 class RoomLamps {
 public:
-    void mark(const Node3D& player, const HeldPlot& plot, const Vec3& origin);  // cheap while neither plot nor lamps change
+    void mark(const Node3D& player, const HeldPlot& plot, const Vec3& origin);        // cheap while neither plot nor lamps change
     void light_room(const Node3D& player, const HeldPlot& plot, const Vec3& origin);  // after mark()
     void leave_room();
 
