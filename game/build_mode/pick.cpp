@@ -8,18 +8,6 @@
 
 #include <algorithm>
 
-namespace {
-
-// A bed is higher than the grass: over its far edge the ray meets the ground of the cell behind it.
-Cell cell_in_sight(const BuildRay& ray, const Vec3& ground, const Property& plot) {
-    constexpr float BED_TOP_M = PBC::PLOT_SURFACE_Y + 0.36f;
-    const Cell cell = PBC::local_to_cell(ray.at(std::max(0.0f, (BED_TOP_M - ray.from.y) / ray.way.y)));
-    const Tile* tile = PlotQueries::get_tile_layer(plot, cell.cell_x, cell.cell_y, TileLayer::ground);
-    return tile && tile->tile_id == PBC::TILE_SOIL ? cell : PBC::local_to_cell(ground);
-}
-
-}  // namespace
-
 const Building* free_thing_near(const BuildRay& ray, const Property& plot) {
     constexpr float NEAREST_M = 0.2f, SLACK_M = 0.55f, SLACK_SHARE = 0.1f, MIDDLE_M = 0.35f;
     const Building* found = nullptr;

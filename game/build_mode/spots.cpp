@@ -35,13 +35,20 @@ Placement::Verdict seed_fits(const BuildPlace& place, Id seed, Cell cell) {
     return near ? Placement::Verdict() : "acercate para sembrar";
 }
 
-// Whoever points at a stable means its inside: the cell with room that is nearest to where he points.
-std::optional<Cell> cell_of_aimed_pen(Id animal, const std::optional<Vec3>& ground, const BuildPlace& place) {
-    if (!place.aimed || !accepts_animal(place.aimed->building_id, animal)) return {};
-    const Vec2 to = xz(ground ? *ground : PBC::cell_to_local(place.aimed->cell_x, place.aimed->cell_y));
+// Whoever points at a stable means its inside, and whoever points at its yard any of its cells: the one with room that is
+// nearest to where he points. Of a house he means the house, not a stable behind it.
+std::optional<Cell> cell_for_animal(Id animal, const std::optional<Vec3>& ground, const BuildPlace& place) {
+    const Building* aimed = place.aimed && needs_place_anchor_warning(place.aimed->building_id) ? place.aimed : nullptr;
+    const Cell under = ground ? PBC::local_to_cell(*ground) : Cell{-1, -1};
+    const Building* pen = aimed ? aimed : PlotQueries::pen_at_cell(place.plot, under.cell_x, under.cell_y, animal);
+    if (!pen) return {};
+    if (def(pen->building_id).role != BuildingRole::animal_pen) return Cell{pen->cell_x, pen->cell_y};
+    const Vec2 to = xz(ground ? *ground : PBC::cell_to_local(pen->cell_x, pen->cell_y));
     std::optional<Cell> best;
     float best_m = 0;
-    for (const Cell cell : pen_cells(*place.aimed)) {
+    for (const Cell cell : pen_cells(*pen)) {
+        const Building* owner = PlotQueries::pen_at_cell(place.plot, cell.cell_x, cell.cell_y, animal);
+        if (!owner || !same_record(*owner, *pen)) continue;  // the yards of two may meet
         const bool fits = bool(Placement::can_place_animal_at(place.plot, place.player, cell.cell_x, cell.cell_y, animal));
         const float away_m = glm::distance(xz(PBC::cell_to_local(cell)), to) + (fits ? 0.0f : MC::PLOT_SIZE);
         if (best && away_m >= best_m) continue;
@@ -73,10 +80,10 @@ void set_down(BuildSpot& spot, Id implement, const Vec2& pointed, const Property
 std::optional<BuildSpot> ground_spot(const BuildChoice& choice, const BuildRay& ray, const BuildPlace& place) {
     auto ground = ray.ground();
     if (choice.kind == ThumbKind::animal)
-        if (const auto cell = cell_of_aimed_pen(choice.item, ground, place)) ground = PBC::cell_to_local(*cell);
+        if (const auto cell = cell_for_animal(choice.item, ground, place)) ground = PBC::cell_to_local(*cell);
     if (!ground) return {};
     BuildSpot spot;
-    spot.cell = PBC::local_to_cell(*ground);
+    spot.cell = choice.kind == ThumbKind::seed ? cell_in_sight(ray, *ground, place.plot) : PBC::local_to_cell(*ground);
     if (choice.kind == ThumbKind::implement) {
         spot.position = *ground;
         spot.yaw = radians(static_cast<float>(choice.rotation) * 90);
@@ -111,6 +118,13 @@ std::optional<Vec3> BuildRay::ground() const {
     return point;
 }
 
+Cell cell_in_sight(const BuildRay& ray, const Vec3& ground, const Property& plot) {
+    constexpr float BED_TOP_M = PBC::PLOT_SURFACE_Y + 0.36f;
+    const Cell cell = PBC::local_to_cell(ray.at(std::max(0.0f, (BED_TOP_M - ray.from.y) / ray.way.y)));
+    const Tile* tile = PlotQueries::get_tile_layer(plot, cell.cell_x, cell.cell_y, TileLayer::ground);
+    return tile && tile->tile_id == PBC::TILE_SOIL ? cell : PBC::local_to_cell(ground);
+}
+
 bool BuildChoice::is_free() const { return kind == ThumbKind::building && BuildingCatalog::def(item).placement_mode == PlaceMode::free; }
 
 bool BuildChoice::turns() const {
@@ -140,9 +154,11 @@ std::vector<Cell> living_places(const BuildChoice& choice, const BuildPlace& pla
     std::vector<Cell> cells;
     if (choice.kind == ThumbKind::animal)
         for (const Building& building : place.plot.buildings) {
-            if (building.durability <= 0 || !accepts_animal(building.building_id, choice.item)) continue;
+            if (!accepts_animal(building.building_id, choice.item)) continue;
             for (const Cell cell : pen_cells(building))
-                if (PBC::is_valid_cell(cell)) cells.push_back(cell);
+                if (PlotQueries::pen_at_cell(place.plot, cell.cell_x, cell.cell_y, choice.item) == &building &&
+                    Placement::can_place_animal_at(place.plot, place.player, cell.cell_x, cell.cell_y, choice.item))
+                    cells.push_back(cell);
         }
     if (choice.kind != ThumbKind::seed) return cells;
     constexpr int REACH = static_cast<int>(SEED_REACH_M / PBC::CELL_SIZE) + 1;

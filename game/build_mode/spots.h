@@ -54,9 +54,11 @@ struct BuildPlace {
     const Building* aimed = nullptr;  // what the pointer meets first
 };
 
+// A bed is higher than the grass: over its far edge the ray meets the ground of the cell behind it.
+Cell cell_in_sight(const BuildRay& ray, const Vec3& ground, const Property& plot);
 // None: the ray meets no ground where such a thing could be.
 std::optional<BuildSpot> find_spot(const BuildChoice& choice, const BuildRay& ray, const BuildPlace& place);
-// Where what lives can go: an animal into these pens, a seed into these cells around the player. Empty for all else.
+// Where what lives can go: an animal into these cells of pens, a seed into these around the player. Empty for all else.
 std::vector<Cell> living_places(const BuildChoice& choice, const BuildPlace& place);
 // The highest story that can be worked on, while the player is near a cozy house; 0 elsewhere.
 int highest_story(const Property& plot, const Vec3& feet);

@@ -513,6 +513,37 @@ TEST_F(OwnPlot, anAnimalGoesIntoTheStableThatIsPointedAt) {
     }
     const auto hen = into("animal_hen");
     EXPECT_FALSE(hen && hen->fits) << "no coop";
+
+    // The yards of two meet. What is said, and what glows, is of the one that he sees.
+    const CellRect barn = BuildingCatalog::pen_cells(plot.buildings[0]);
+    plot.buildings.insert(plot.buildings.begin(), Building{.building_id = id("building_coop_l1"), .cell_x = 10, .cell_y = barn.y - 2});
+    const auto seen = [&](const char* animal, int stable) {
+        const BuildPlace place{.plot = plot, .player = player, .aimed = &plot.buildings[static_cast<size_t>(stable)]};
+        return find_spot({.kind = ThumbKind::animal, .item = Id::of(animal)}, ray(over(10, 18, 4), over(10, 10, 3)), place);
+    };
+    const auto glowing = [&] {
+        return living_places({.kind = ThumbKind::animal, .item = id("animal_cow")}, {.plot = plot, .player = player});
+    };
+    EXPECT_FALSE(seen("animal_cow", 0)->fits) << "a henhouse, whatever stands behind it";
+    for (size_t cows = 2; cows < 8; ++cows) {
+        const auto cow = seen("animal_cow", 1);
+        ASSERT_TRUE(cow && cow->fits) << cows << cow->fits.why_not;
+        const auto cells = glowing();
+        EXPECT_NE(std::find(cells.begin(), cells.end(), cow->cell), cells.end());
+        plot.animals.push_back({.cell_x = cow->cell.cell_x, .cell_y = cow->cell.cell_y, .animal_id = id("animal_cow")});
+    }
+    EXPECT_EQ(seen("animal_cow", 1)->fits.why_not, std::string_view("corral lleno"));
+    EXPECT_TRUE(glowing().empty());
+}
+
+// Its far edge hides the ground behind it.
+TEST_F(OwnPlot, aSeedGoesIntoTheBedThatIsPointedAt) {
+    plot.tiles = {{.cell_x = 5, .cell_y = 5, .tile_id = PBC::TILE_SOIL}, {.cell_x = 5, .cell_y = 4, .tile_id = PBC::TILE_SOIL}};
+    const BuildPlace place{.plot = plot, .player = player, .feet = over(5, 6, 0)};
+    const Vec3 far_edge = over(5, 5, 0.36f) - Vec3(0, 0, PBC::CELL_SIZE * 0.45f);
+    const auto bed = find_spot({.kind = ThumbKind::seed, .item = id("seed_wheat")}, ray(over(5, 8, 3), far_edge), place);
+    ASSERT_TRUE(bed && bed->fits) << bed->fits.why_not;
+    EXPECT_EQ(bed->cell.cell_y, 5);
 }
 
 // What the server would refuse does not look possible.
