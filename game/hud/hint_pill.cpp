@@ -1,5 +1,6 @@
 #include "game/hud/hint_pill.h"
 
+#include "engine/gui/gui.h"
 #include "game/common/session_service.h"
 #include "game/hud/hud_looks.h"
 #include "game/player/world_interact.h"
@@ -61,4 +62,51 @@ void HintPill::look_now() {
     show(_first, _hint, _by_key);
     const auto other = own_key ? std::nullopt : interact->offers.by_own_key();
     show(_second, other ? other->prompt : Text(), false);
+    fit();
+}
+
+void HintPill::stand_at(Vec2 anchor, Vec2 offset) {
+    _anchor = anchor;
+    _offset = offset;
+    pin(anchor, offset);
+}
+
+// As wide as that the buttons beside it leave it whole.
+float HintPill::room() const {
+    const Gui* gui = tree()->service<Gui>();
+    const Node* thumbs = tree()->first<Node>(id("touch_controls"));
+    if (!gui) return INFINITY;
+    const float gap = UIT::hud_px(6), lines = UIT::hud_px(60);
+    const Vec2 foot = _anchor * gui->size() + _offset;
+    float before = foot.x - gap, behind = gui->size().x - foot.x - gap;
+    if (thumbs)
+        for (const Node* node : thumbs->children()) {
+            const auto* button = dynamic_cast<const Control*>(node);
+            if (!button || !button->shown_on_screen()) continue;
+            const Rect at = button->screen_rect();
+            if (at.y >= foot.y || at.y + at.h <= foot.y - lines) continue;
+            if (at.x + at.w / 2 > foot.x) behind = std::min(behind, at.x - foot.x - gap);
+            else before = std::min(before, foot.x - at.x - at.w - gap);
+        }
+    return std::min(_anchor.x > 0 ? before / _anchor.x : INFINITY, _anchor.x < 1 ? behind / (1 - _anchor.x) : INFINITY);
+}
+
+// The longer of its texts goes on in a second line.
+void HintPill::fit() {
+    const float room = this->room();
+    std::string words = _first.text->spoken() + _second.text->spoken();
+    if (words == _fitted && room == _fitted_room) return;
+    _fitted = std::move(words);
+    _fitted_room = room;
+    for (const Line& line : {_first, _second}) {
+        line.text->set_wrap(false);
+        line.text->set_min_width(0);
+    }
+    const float over = min_size().x - room;
+    if (over <= 0) return;
+    const auto width = [](const Line& line) { return line.text->shown() ? line.text->min_size().x : 0; };
+    Label* longer = width(_first) < width(_second) ? _second.text : _first.text;
+    const float left = std::max(longer->min_size().x - over, UIT::hud_px(60));
+    longer->set_wrap(true);
+    longer->set_min_width(left);
 }

@@ -15,7 +15,9 @@ namespace {
 
 constexpr const char *FRAME = "hud_quest_bubble.png", *MARK = "hud_quest_mark.png";
 constexpr Rect MARK_AT{0.845f, 0.361f, 0.085f, 0.278f};  // in the frame
-constexpr std::string_view POINT = "  ·  ";              // before the progress of the main task
+constexpr Sides WORDS_AT{0.07f, 0.14f, 0.83f, 0.86f};
+constexpr float FULL = 0.62f;                // of its height, where many lines fill it
+constexpr std::string_view POINT = "  ·  ";  // before the progress of the main task
 constexpr Color INK{0.22f, 0.16f, 0.1f}, BROWN{0.42f, 0.28f, 0.16f}, GOLD{0.98f, 0.82f, 0.28f};
 
 StyleBox card_box() {
@@ -48,7 +50,7 @@ QuestBubble::QuestBubble() : Control("HudQuestBubble") {
     _mark->set_anchors({MARK_AT.x, MARK_AT.y, MARK_AT.x + MARK_AT.w, MARK_AT.y + MARK_AT.h});
 
     auto* row = add<RowBox>(UIT::hud_px(7));
-    row->set_anchors({0.07f, 0.14f, 0.83f, 0.86f});
+    _words = row;
     auto* key = row->add<ColumnBox>(0.0f);
     key->set_align(Align::start, Align::center);
     add_hud_icon(*key, "quest", 20);
@@ -62,6 +64,7 @@ QuestBubble::QuestBubble() : Control("HudQuestBubble") {
         between->set_shown(false);
     }
     auto* lines = row->add<ColumnBox>(0.0f);
+    _lines = lines;
     lines->set_grow(1);
     lines->set_align(Align::fill, Align::center);
     _line = UIT::apply_hud_label(lines->add<Label>(), false, 12);
@@ -71,10 +74,20 @@ QuestBubble::QuestBubble() : Control("HudQuestBubble") {
     _line->set_max_lines(2);
     _how = UIT::apply_hud_label(lines->add<Label>(), false, 10);
     _how->set_text_color(BROWN);
-    _how->set_wrap(!UIT::small_screen());
+    _how->set_wrap(true);
     _how->set_ellipsis(UIT::small_screen());
     _how->set_max_lines(2);
     set_shown(false);
+}
+
+// What needs more lines beside one's needs, which are wide at home, gets them on a phone.
+void QuestBubble::fit(Vec2 room) {
+    Sides at = WORDS_AT;
+    if (!_mark->shown()) at.right = MARK_AT.x + MARK_AT.w;
+    _words->set_anchors(at);
+    const float width = std::min(_usual.x, room.x);
+    const float needed = UIT::small_screen() ? least_height(_lines, width * (at.right - at.left)) / FULL : 0;
+    set_min_size({width, std::max(_usual.y, std::min(needed, room.y))});
 }
 
 void QuestBubble::refresh(const GameNet& net) {

@@ -12,11 +12,12 @@ class QuestBubble : public Control {
 public:
     QuestBubble();
     void refresh(const GameNet& net);
-    void fit(float room) { set_min_size({std::min(_usual.x, room), _usual.y}); }  // as wide as that at most
-    void name_key(bool on) { _key->set_shown(on); }                               // whoever plays by touch has none
+    void fit(Vec2 room);                             // as wide as that at most, and higher than usual only up to it
+    void name_key(bool on) { _key->set_shown(on); }  // whoever plays by touch has none
 
 private:
     Label *_key, *_line, *_how;
+    Control *_words, *_lines;
     Picture* _mark;
     Vec2 _usual{0};
 };

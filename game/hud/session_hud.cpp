@@ -98,12 +98,13 @@ void SessionHUD::arrange() {
         room.row = {THUMB_EDGE, below};
         below += THUMB_ROW.y + gap;
     }
-    _bubble->fit(narrow ? gui->size().x - 2 * edge - needs.x - gap : INFINITY);
+    _bubble->fit({narrow ? gui->size().x - 2 * edge - needs.x - gap : INFINITY, narrow ? needs.y : 0});
     _bubble->name_key(!thumbs() && !UIT::small_screen());
     const bool apart = narrow || (thumbs() && !beside);
     _bubble->pin({apart ? side : 0, 0}, {(apart ? inward : 1) * edge, below});
     const float needs_side = narrow ? 1 - side : 1.0f, needs_top = narrow ? below : top;
-    _right->pin({needs_side, 0}, {needs_side > 0 ? -edge : edge, needs_top});
+    const bool row_is_free = _builds && thumbs() && narrow;  // there they hide less of the ground
+    _right->pin({needs_side, 0}, {needs_side > 0 ? -edge : edge, row_is_free ? room.row.y : needs_top});
     if (thumbs()) _deliveries->pin({0.5f, 0}, {0, narrow ? needs_top + needs.y + gap : top + _world->min_size().y + gap});
     room.pad_top = left_handed && !narrow ? top + badge.y + gap : needs_top + needs.y + gap;
     room.hud_end = narrow ? below + std::max(_bubble->min_size().y, needs.y) + gap : 0;
@@ -114,8 +115,8 @@ void SessionHUD::arrange() {
         room.map_edge = touch->room().map_edge;
         touch->leave_room(room);
     }
-    if (thumbs() && narrow) _hint->pin({side, 1}, {inward * THUMB_EDGE, -ABOVE_TOOLS});
-    else _hint->pin({0.5f, 1}, {0, -std::max(ToolHotbar::clearance_above_bottom(gui, true), _dashboard) - UIT::hud_px(8)});
+    if (thumbs() && narrow) _hint->stand_at({side, 1}, {inward * THUMB_EDGE, -ABOVE_TOOLS});
+    else _hint->stand_at({0.5f, 1}, {0, -std::max(ToolHotbar::clearance_above_bottom(gui, true), _dashboard) - UIT::hud_px(8)});
 }
 
 void SessionHUD::ready() {
@@ -161,6 +162,7 @@ void SessionHUD::frame(float delta_s) {
     const Stopwatch work;
     if (std::exchange(_stale, false)) refresh(*net);
     const bool builds = GameUIState::keys_held(*tree());
+    if (std::exchange(_builds, builds) != builds) arrange();
     const bool hidden = UIT::small_screen() && builds;  // the panel to build with lies there
     _bubble->set_opacity(hidden ? 0 : 1);
     _bubble->set_pointer_mode(hidden ? PointerMode::ignore : PointerMode::take);

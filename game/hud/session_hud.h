@@ -54,5 +54,5 @@ private:
     DeliveryBanner* _deliveries;
     HintPill* _hint;
     float _dashboard = 0;  // from the screen's lower edge to its top; 0: there is none
-    bool _stale = true, _built_for_thumbs = false;
+    bool _stale = true, _built_for_thumbs = false, _builds = false;
 };
