@@ -28,8 +28,19 @@ def mug(m, x, y, z, color='light wood', size=1):
     m.tube([(x + .05 * size, y, z + .03 * size), (x + .095 * size, y, z + .055 * size), (x + .05 * size, y, z + .09 * size)], .018 * size, color, sides=3, vary=0)
 
 
+def vessel(m, profile, at, color, sides=8):
+    """A pot, turned from its foot up. Its coarser copy stands on that foot, too: the kit's would be a fruit's, a point below."""
+    if not m.far:
+        return m.lathe(profile, at, color, sides=sides, vary=0)
+    (foot, low), top = profile[0], max(z for _, z in profile)
+    rim = max(r for r, z in profile if z > (low + top) / 2)
+    sides = max(4, sides // 2)
+    turns = [math.tau * (i + .5) / sides for i in range(sides)]
+    m.skin([[(r * math.cos(t), r * math.sin(t), z) for t in turns] for r, z in ((foot, low), (rim, top))], color, at=at, vary=0)
+
+
 def jar(m, x, y, z, color, lid='light wood', size=1):
-    m.lathe([(.055 * size, 0), (.07 * size, .05 * size), (.065 * size, .13 * size), (.045 * size, .16 * size)], (x, y, z), color, sides=5, vary=0)
+    vessel(m, [(.055 * size, 0), (.07 * size, .05 * size), (.065 * size, .13 * size), (.045 * size, .16 * size)], (x, y, z), color, sides=5)
     m.box((.09 * size, .09 * size, .035 * size), (x, y, z + .15 * size), lid, vary=0, bevel=0)
 
 

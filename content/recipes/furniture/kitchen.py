@@ -88,10 +88,10 @@ def stove(m):
             m.box((.025, .02, .2), (x, -.332, .37), iron, vary=0, bevel=0)
         m.tube([(.42, .2, .9), (.42, .2, 1.7), (.42, .2, 2.2)], .18, iron, sides=8, vary=0)
         m.lathe([(.115, 1.5), (.115, 1.56)], (.42, .2, 0), 'gold', sides=8, vary=0)
-        m.lathe([(.2, 0), (.22, .24), (.2, .24), (.19, .19), (0, .19)], (-.32, -.02, .95), ('red', 'light red'), sides=10, vary=0)
+        vessel(m, [(.2, 0), (.22, .24), (.2, .24), (.19, .19), (0, .19)], (-.32, -.02, .95), ('red', 'light red'), sides=10)
         for x, y, c in ((-.38, .02, 'orange'), (-.26, -.06, 'light grass'), (-.3, .08, 'orange')):
             m.berry((.09, .07), (x, y, 1.14), c, vary=0)
-        m.lathe([(.13, 0), (.15, .09), (.08, .18), (0, .2)], (.1, -.08, .95), ('light water', 'light water'), sides=8, vary=0)
+        vessel(m, [(.13, 0), (.15, .09), (.08, .18), (0, .2)], (.1, -.08, .95), ('light water', 'light water'), sides=8)
         m.tube([(.2, -.08, 1.02), (.32, -.08, 1.12)], (.06, .03), 'light water', sides=4, vary=0)
     for r in range(3):
         for i in range(3 - (r == 2)):
@@ -111,11 +111,11 @@ def kitchen_shelf(m):
     for i in range(4):
         jar(m, -.68 + i * .18, .05, 1.175, ('gold', 'ripe red', 'dark orange', 'plum')[i], 'light plaster', 1.4)
     books(m, .12, .06, 1.175, ['red', 'light gold', 'dark grass', 'water'])
-    m.lathe([(.08, 0), (.13, .1), (.1, .2)], (.62, .06, 1.175), ('light water', 'light water'), sides=8, vary=0)
+    vessel(m, [(.08, 0), (.13, .1), (.1, .2)], (.62, .06, 1.175), ('light water', 'light water'), sides=8)
     for i in range(3):
         m.leaf((.62, .06, 1.36), .28, .08, ('dark grass', 'light grass'), heading=i * 120 + 200, lift=60, droop=90)
     for x, r, c in ((-.55, .2, 'dark orange'), (-.2, .15, 'dark gold')):
-        m.lathe([(r * .8, 0), (r, r), (r * .95, r * 1.05), (0, r * .9)], (x, .05, .675), c, sides=9, vary=0)
+        vessel(m, [(r * .8, 0), (r, r), (r * .95, r * 1.05), (0, r * .9)], (x, .05, .675), c, sides=9)
     for i in range(4):
         m.lathe([(.07, i * .035), (.16, i * .035 + .05)], (.4, .05, .675), ('light plaster', 'light water')[i % 2], sides=8, vary=0)
     for x in (-.42, .42):
@@ -144,7 +144,7 @@ def sideboard(m):
     m.lathe([(.22, 0), (.25, .03)], (-.35, -.1, z), 'light plaster', sides=10, vary=0)
     m.lathe([(.19, .03), (.21, .11), (.13, .16), (0, .17)], (-.35, -.1, z), ('light wood', 'light gold'), sides=10, vary=0)  # a pie, one piece missed by all
     m.berry((.05, .05), (-.35, -.1, z + .19), 'ripe red', vary=0)
-    m.lathe([(.07, 0), (.12, .1), (.06, .2), (.08, .25)], (.35, 0, z), ('water', 'light water'), sides=8, vary=0)
+    vessel(m, [(.07, 0), (.12, .1), (.06, .2), (.08, .25)], (.35, 0, z), ('water', 'light water'), sides=8)
     for i in range(5):
         a = i * 1.26
         m.beam((.35, 0, z + .2), (.35 + .1 * math.cos(a), .08 * math.sin(a), z + .38), .018, 'grass', vary=0)
