@@ -158,7 +158,11 @@ float free_floor_y_at(Buildings buildings, Tiles tiles, Vec2 local_xz, int story
         return cell_in_building(b, cell.cell_x, cell.cell_y) && is_foundation(b.building_id);
     });
     const bool balcony = story > 0 && foot != NO_SUPPORT && has_floor_at(buildings, cell, foot);
-    return based || balcony ? foot + DIY_FLOOR_THICKNESS : support_ground_y_at(tiles, local_xz);
+    if (based || balcony) return foot + DIY_FLOOR_THICKNESS;
+    const bool floored = std::any_of(buildings.begin(), buildings.end(), [cell](const Building& b) {
+        return is_diy_floor(b.building_id) && b.pos_y <= LAWN_FLOOR_Y && cell_in_building(b, cell.cell_x, cell.cell_y);
+    });
+    return floored ? LAWN_FLOOR_Y + DIY_FLOOR_THICKNESS : support_ground_y_at(tiles, local_xz);
 }
 
 float max_place_y_at(Buildings buildings, Vec2 local_xz, Id building_id, int story) {
@@ -220,7 +224,7 @@ float kit_foot_y(Buildings buildings, Tiles tiles, const Building& piece, int st
         return diy_wall_foot_y_at_story(buildings, piece.cell_x, piece.cell_y, piece.rotation, story, tiles);
     const Vec2 at = xz(PBC::cell_to_local(piece.cell_x, piece.cell_y) + footprint_center_offset(piece.building_id, piece.rotation));
     if (def.requires_diy_support) return diy_support_y_at_story(buildings, at, story);
-    if (def.kit_piece == KitPiece::floor) return diy_floor_place_y_at(buildings, at, story);
+    if (def.kit_piece == KitPiece::floor) return std::max(diy_floor_place_y_at(buildings, at, story), LAWN_FLOOR_Y);
     if (!def.requires_diy_walls) return 0.0f;
     const float beside = diy_roof_walls_ok(buildings, at) ? NO_SUPPORT : roof_beside_y_at(buildings, at);
     return beside == NO_SUPPORT ? support_roof_y_at(buildings, at) : beside;

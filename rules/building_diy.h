@@ -34,7 +34,8 @@ float free_floor_y_at(Buildings buildings, Tiles tiles, Vec2 local_xz, int story
 // The highest that a free thing may be put there. Upstairs, where there is a floor, it has the same room as below.
 float max_place_y_at(Buildings buildings, Vec2 local_xz, Id building_id, int story = 0);
 
-// Where the foot of a new piece goes.
+// Where the foot of a new piece goes. Away from foundations a floor lies on the lawn, a little sunk into it.
+inline constexpr float LAWN_FLOOR_Y = PBC::PLOT_SURFACE_Y - 0.02f;
 float diy_floor_place_y_at(Buildings buildings, Vec2 local_xz, int story = 0);
 float diy_wall_foot_y_at_story(Buildings buildings, int cell_x, int cell_y, int rotation, int story, Tiles tiles = {});
 float diy_wall_stack_foot_y(Buildings buildings, int cell_x, int cell_y, int rotation, Tiles tiles = {});

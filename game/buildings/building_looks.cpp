@@ -3,7 +3,7 @@
 #include "engine/render/model_instance.h"
 #include "engine/resources/packaged.h"
 #include "game/effects/mesh_tint.h"
-#include "rules/building_catalog.h"
+#include "rules/building_diy.h"
 #include "rules/plot_paints.h"
 
 namespace {
@@ -85,7 +85,8 @@ void dress_building(Node3D& visual, const Building& record, int story) {
     case KitPiece::floor:
         for_surfaces(visual, [&](Material& look) {
             look.priority = -2;
-            look.shader = story > 0 ? id("diy_floor_edge") : id("diy_floor_top_only");
+            const bool on_lawn = record.pos_y <= BuildingCatalog::LAWN_FLOOR_Y;
+            look.shader = story > 0 || on_lawn ? id("diy_floor_edge") : id("diy_floor_top_only");
             look.parameters = {{id("yoff"), Vec4(apart)}, {id("side_zoff"), Vec4(-APART)}};
         });
         break;

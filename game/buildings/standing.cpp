@@ -53,7 +53,7 @@ float cell_height(const Building& b, const BuildingDef& def, Vec2 xz, Buildings 
     if (kit && b.pos_y > ON_GROUND) return b.pos_y;
     if (is_diy_wall(b.building_id)) return diy_wall_stack_foot_y(all, b.cell_x, b.cell_y, b.rotation, tiles);
     if (def.requires_diy_support) return diy_support_y_at_story(all, xz, 0);
-    if (is_diy_floor(b.building_id)) return diy_floor_place_y_at(all, xz, 0);
+    if (is_diy_floor(b.building_id)) return std::max(diy_floor_place_y_at(all, xz, 0), LAWN_FLOOR_Y);
     if (def.grid_edge) return support_floor_y_at(all, tiles, xz);
     if (def.role == BuildingRole::roof) return support_roof_y_at(all, xz);
     return def.requires_floor && def.role != BuildingRole::stairs ? interior_floor_y_at(all, xz) : 0;

@@ -30,6 +30,7 @@ TEST(Standing, things_stand_on_what_carries_them) {
     const Standing ground = stand(floor, {base});
     EXPECT_GT(ground.position.y, 0.5f);
     EXPECT_EQ(ground.story, 0);
+    EXPECT_GT(stand(floor).position.y + BuildingCatalog::DIY_FLOOR_THICKNESS, PBC::PLOT_SURFACE_Y + 0.05f) << "on the lawn it is seen";
     Building above = floor;
     above.place_uid = 9;
     above.pos_x = ground.position.x;
