@@ -29,6 +29,15 @@ bool encloses(const FarmBuilding& building, const Vec3& chest, float reach) {
     return true;
 }
 
+// Whoever stands where a floor is laid stands on it from then on.
+void lift_onto(const FarmBuilding& floor, LocalPlayer& player, const Box3& box) {
+    const Vec3 feet = player.position();
+    const Vec2 out = glm::abs(xz(feet - box.center())) - xz(box.size()) / 2.0f;
+    if (std::max(out.x, out.y) > player.radius() || box.high.y <= feet.y || box.low.y >= feet.y + player.height()) return;
+    const Vec3 above(feet.x, box.high.y, feet.z);
+    if (!PhysicsWorld::of(floor).touches(above + Vec3(0, CHEST_M, 0), player.radius(), {PLAYER_MASK})) player.put_at(above);
+}
+
 }  // namespace
 
 void step_aside_from(const FarmBuilding& building) {
@@ -37,6 +46,7 @@ void step_aside_from(const FarmBuilding& building) {
         glm::distance(player->position(), building.world_position()) > FARTHEST_M || BuildingCatalog::is_interior_host(building.def()))
         return;
     const Box3 box = world_box(building);
+    if (building.def().kit_piece == KitPiece::floor) return lift_onto(building, *player, box);
     const Vec3 feet = player->position(), chest = feet + Vec3(0, CHEST_M, 0);
     const bool within = feet.x > box.low.x && feet.x < box.high.x && feet.z > box.low.z && feet.z < box.high.z && chest.y > box.low.y &&
         feet.y < box.high.y - 0.05f;
