@@ -341,7 +341,7 @@ void LocalPlayer::look_for_roof(float delta_s) {
         }
     }
     if (!closed) _room_lamps.leave_room();
-    _camera->set_interior_framing(inside || in_cave(*tree(), position()));
+    _camera->set_interior_framing((inside && !_camera->looks_from_above()) || in_cave(*tree(), position()));
     _camera->keep_in_room(inside);
     _camera->close_room(closed);
 }

@@ -148,7 +148,21 @@ void OrbitCamera::frame(float delta_s) {
     _since_turn_s += delta_s;
     turn_by_touch();
     follow_speed(delta_s);
-    place(delta_s);
+    if (!stays_put()) place(delta_s);
+}
+
+// What somebody builds before his own eyes moves them nowhere, or his next click would land elsewhere. Only he himself does.
+bool OrbitCamera::stays_put() {
+    constexpr float STILL_M = 0.01f, SETTLED_M = 0.001f, ROOM_M = 0.1f;
+    const Vec3 offset = orbit_offset(), eye = position();
+    const bool settled = glm::distance(std::exchange(_was_at, eye), eye) < SETTLED_M;
+    const bool still = glm::distance(_placed_for[0], _focus) < STILL_M && glm::distance(_placed_for[1], offset) < STILL_M;
+    if (settled && still && _trauma == 0 && !_drives && world() && GameUIState::keys_held(*tree()) &&
+        !PhysicsWorld::of(*this).touches(eye, ROOM_M, in_the_way()))
+        return true;
+    _placed_for[0] = _focus;
+    _placed_for[1] = offset;
+    return false;
 }
 
 void OrbitCamera::follow_speed(float delta_s) {

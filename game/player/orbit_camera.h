@@ -24,6 +24,7 @@ public:
     void close_room(bool on) { _closed = on; }              // with a roof, too: lamps out of doors don't light it
     void set_dig_aim_mode(bool on);                         // over the shoulder
     void look_from_above(float metres) { _rise = metres; }  // the target, through whatever lies between
+    bool looks_from_above() const { return _rise > 0; }
     // Beside a swimmer it looks over the water, beside a diver through it.
     struct Heights {
         float lowest = -INFINITY, highest = INFINITY;
@@ -52,6 +53,7 @@ private:
     void turn(Vec2 degrees);
     void follow_speed(float delta_s);
     void place(float delta_s);
+    bool stays_put();
     void look_over_head(float delta_s);
     void turn_to_room();
     float room_above(const Vec3& place) const;
@@ -77,6 +79,7 @@ private:
     float _yaw = 45, _pitch = 32, _distance = 4.5f, _target_yaw = 45, _target_pitch = 32;
     float _lowest = 8, _highest = 68, _base_angle;
     Vec3 _focus{0}, _offset{0}, _previous{0}, _pace{0};  // m/s
+    Vec3 _placed_for[2] = {}, _was_at{0};                // focus and offset, and the eye before that
     float _speed = 0, _drag = 1, _follow_rate = -1, _free_share = 1, _since_turn_s = 1000;
     float _soon_share = 1;
     bool _looks_ahead = false;

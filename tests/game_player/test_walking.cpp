@@ -208,6 +208,16 @@ TEST_F(Walking, theViewRestsWhileOneBuilds) {
     run(4);
     EXPECT_GT(glm::length(at()), 5);
     EXPECT_NEAR(player->camera().yaw_deg(), before, 0.5f);
+    // What he builds before his own eyes moves them nowhere, until he turns or walks on.
+    for (Key k : {Key::w, Key::d}) key(k, false);
+    run(3);
+    const Vec3 eye = player->camera().position();
+    box(lerp(eye, at() + Vec3(0, 1, 0), 0.5f), {3, 3, 0.3f});
+    run(1);
+    EXPECT_LT(glm::distance(player->camera().position(), eye), 0.01f);
+    key(Key::s, true);
+    run(0.3f);
+    EXPECT_GT(glm::distance(player->camera().position(), eye), 0.5f);
 }
 
 TEST_F(Walking, theCameraStaysOnThisSideOfAWall) {
