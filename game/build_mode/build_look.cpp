@@ -82,11 +82,18 @@ void BuildMode::follow_feet() {
     _far_from_house = _highest_story == 0 && BuildingCatalog::diy_max_working_story(_deeds->plot().buildings) > 0;
 }
 
+// Whoever takes things away or up goes on where he has just built; else he is on a floor.
+float BuildMode::view_rise() {
+    static const BuildChoice ON_FLOOR{.kind = ThumbKind::building, .item = id("building_cozy_floor_01")};
+    BuildPlace here = place();
+    const float carried = carries() ? height_over_ceiling(_in_hand, here) : 0;
+    here.story = _story;
+    return std::max(carried, height_over_ceiling(_tool == BuildTool::place || _keeps_view ? _choice : ON_FLOOR, here));
+}
+
 void BuildMode::look() {
     follow_feet();
-    // Whoever takes things away or up is on a floor, whatever he placed before.
-    const BuildChoice on_floor{.kind = ThumbKind::building, .item = id("building_cozy_floor_01")};
-    _player->camera().look_from_above(height_over_ceiling(shapes() ? held() : on_floor, place()));
+    _player->camera().look_from_above(view_rise());
     _ghost_place->set_scale(1);
     _spot.reset();
     _pick = {};

@@ -105,6 +105,7 @@ void BuildMode::set_open(bool on) {
         if (_confirm) _confirm->close();
     }
     _open = on;
+    _keeps_view = false;
     _pointer->use(on);
     _hint = {};
     refresh_surroundings();
@@ -134,6 +135,7 @@ void BuildMode::choose(ThumbKind kind, Id item) {
     _brush->end();
     set_tool(BuildTool::place);
     _choice = {.kind = kind, .item = item};
+    _keeps_view = kind == ThumbKind::building;
     _laid = {};
     refresh_surroundings();
 }
@@ -168,6 +170,7 @@ void BuildMode::show_ghost(bool on) { _ghost_on = on; }
 
 void BuildMode::next_story() {
     _deeds->take_in_hand({});
+    _keeps_view &= _tool == BuildTool::place;
     _story = _highest_story > 0 ? (_story + 1) % (_highest_story + 1) : 0;
 }
 
@@ -277,6 +280,7 @@ bool BuildMode::put(const BuildSpot& spot) {
     }
     _done_at = spot.position;
     _laid = what.item;
+    _keeps_view = _choice.kind == ThumbKind::building;
     return true;
 }
 

@@ -84,6 +84,7 @@ private:
     // What the pointer means now, and what is shown of it: build_look.cpp.
     void look();
     void follow_feet();
+    float view_rise();
     void look_for_thing(const BuildRay& ray);  // to take, or to paint
     void look_for_room(const BuildRay& ray);
     void tell_of(const BuildSpot& spot);
@@ -122,6 +123,7 @@ private:
     int _carried_story = 0;
     BuildTool _tool = BuildTool::place;
     int _story = 0, _highest_story = 0, _underfoot = 0;
+    bool _keeps_view = false;  // that of what is chosen, whatever tool he takes
     bool _far_from_house = false;
     Text _hint;
     bool _warns = false;
