@@ -201,12 +201,13 @@ int story_of(const Property& plot, const Building& piece) {
 
 float height_over_ceiling(const BuildChoice& choice, const BuildPlace& place) {
     constexpr float OVERHEAD_M = 2;
+    if (choice.kind != ThumbKind::building) return 0;
     const Property& plot = place.plot;
-    const bool indoors = under_diy_ceiling(plot.buildings, place.feet) || between_diy_walls(plot.buildings, place.feet);
-    if (choice.kind != ThumbKind::building || !indoors) return 0;
+    const auto over_head = [&](float y) { return y - place.feet.y > OVERHEAD_M ? y - place.feet.y : 0; };
+    if (!under_diy_ceiling(plot.buildings, place.feet) && !between_diy_walls(plot.buildings, place.feet))
+        return place.story > 0 ? over_head(diy_support_y_at_story(plot.buildings, xz(place.feet), place.story)) : 0;
     const Cell cell = PBC::local_to_cell(place.feet);
-    const float stands = choice.is_free()
-        ? free_floor_y_at(plot.buildings, plot.tiles, xz(place.feet), place.story)
-        : Placement::placed_at(plot, cell.cell_x, cell.cell_y, choice.item, choice.rotation, place.story).pos_y;
-    return stands - place.feet.y > OVERHEAD_M ? stands - place.feet.y : 0;
+    return over_head(choice.is_free()
+                         ? free_floor_y_at(plot.buildings, plot.tiles, xz(place.feet), place.story)
+                         : Placement::placed_at(plot, cell.cell_x, cell.cell_y, choice.item, choice.rotation, place.story).pos_y);
 }

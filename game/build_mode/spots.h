@@ -64,5 +64,6 @@ std::vector<Cell> living_places(const BuildChoice& choice, const BuildPlace& pla
 int highest_story(const Property& plot, const Vec3& feet);
 int story_underfoot(const Property& plot, const Vec3& feet);
 int story_of(const Property& plot, const Building& piece);  // on which it was set
-// So far above his feet the choice would stand, over the room that he is in; 0: he sees it from where he is.
+// So far above his feet the choice would stand, over the room that he is in, or the upper story on which he works from the
+// lawn; 0: he sees it from where he is.
 float height_over_ceiling(const BuildChoice& choice, const BuildPlace& place);

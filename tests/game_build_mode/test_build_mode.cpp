@@ -351,11 +351,13 @@ TEST_F(OwnPlot, aTallerPartIsClosedTowardTheLowerOne) {
 TEST_F(OwnPlot, aCeilingDoesNotHideWhatComesOnTop) {
     for (int y = 9; y <= 10; ++y) build("building_foundation_01", 10, y);
     build("building_cozy_wall_1_01", 10, 10);
-    const auto rises = [&](const char* item, int story) {
+    const auto rises = [&](const char* item, int story, Vec3 feet = over(10, 10, 1.06f)) {
         return height_over_ceiling({.kind = ThumbKind::building, .item = Id::of(item)},
-                                   {.plot = plot, .player = player, .feet = over(10, 10, 1.06f), .story = story});
+                                   {.plot = plot, .player = player, .feet = feet, .story = story});
     };
-    EXPECT_EQ(rises("building_cozy_floor_01", 1), 0) << "nothing is above him";
+    EXPECT_EQ(rises("building_cozy_ceiling_01", 0), 0) << "nothing is above him";
+    EXPECT_EQ(rises("building_cozy_wall_1_01", 0, over(10, 11, 0)), 0);
+    EXPECT_NEAR(rises("building_cozy_wall_1_01", 1, over(10, 11, 0)), 4, 0.2f) << "from the lawn he would not see it";
     const std::vector<Building> begun = plot.buildings;
     for (const int side : {1, 3}) build("building_cozy_wall_1_01", 10, 10, 0, side);
     build("building_cozy_wall_1_01", 10, 9, 0, 2);
