@@ -20,7 +20,7 @@ def cabin(m, room, middle, floor, clear, half, wall, roof, frame, door='wood', r
         for turn in (0, 90, 180, 270):
             gable = (turn % 180 == 0) != along
             width = 2 * out if turn % 180 == 0 else 2 * out - 2 * WALL
-            spots = [(-.9 if lean_to else 0, floor - .03, 1, 2.13)] if turn == 0 else []
+            spots = [(-.9 if lean_to else 0, floor - .03, 1, 2.08)] if turn == 0 else []
             spots += [(x, floor + .85, .9, .95) for x in ((-room * .33, room * .33) if turn == 0 and not lean_to else
                                                           (room * .24,) if turn == 0 else (0,))]
             with m.at(turn=turn):
@@ -127,7 +127,7 @@ def tropical(m, high, wall, frame, side_door, windows):
     """Four walls of cane without a roof; they stand on the platform."""
     out = 5.4 / 2 + .15
     for turn in (0, 90, 180, 270):
-        holes = [(0 if turn or not side_door else -1.2, 0, 1, 2.1)] if turn == 0 or (side_door and turn == 180) else []
+        holes = [(0 if turn or not side_door else -1.2, 0, 1, 2.05)] if turn == 0 or (side_door and turn == 180) else []
         if not holes or side_door:
             holes += [(1.2 if holes else x, .8, 1, 1) for x in ((0,) if holes else windows)]
         with m.at(turn=turn):
