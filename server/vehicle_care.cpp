@@ -142,8 +142,9 @@ Refused improve(Town& town, Visitor& visitor, const VehicleUpgrade& asked) {
         gold += range_cost(asked.vehicle_id, kind, now.*pct, asked.*pct);
         now.*pct = asked.*pct;
     }
-    const std::string paint = normalize_paint_id(asked.paint_id.text());
-    if (paint != normalize_paint_id(now.paint_id.text())) {
+    const std::string paint = normalize_paint_id(asked.paint_id.text()), worn = normalize_paint_id(now.paint_id.text());
+    const bool as_delivered = paint == "original" && parse_paint(worn).finish == "factory";  // there is nothing to take off
+    if (paint != worn && !as_delivered) {
         if (!paint_valid(paint)) return "unknown paint";
         if (parse_paint(paint).finish == "factory") return "invalid factory paint";  // only the dealer sells those
         gold += paint_job_price(paint);

@@ -68,8 +68,8 @@ bool AutoServiceUI::open_for(const Visit&) {
     if (std::exchange(_goes_on, {}) != _vehicle) {
         _wanted = owned();
         const PaintSpec paint = parse_paint(_wanted.paint_id.text());
-        _finish = paint.finish;
-        _color = paint.color.empty() ? "black" : paint.color;
+        _finish = paint.finish == "factory" ? "original" : paint.finish;
+        _color = paint_def(paint.color) ? paint.color : "black";
     }
     open();
     return true;
@@ -80,7 +80,11 @@ void AutoServiceUI::on_close() {
 }
 
 VehicleUpgrade AutoServiceUI::owned() const { return game_net(this).vehicles.get_vehicle_upgrade(_vehicle); }
-std::string AutoServiceUI::wanted_paint() const { return encode_paint(_finish, _color); }
+// Whichever colour the factory gave it is its original one, until it is painted over.
+std::string AutoServiceUI::wanted_paint() const {
+    const std::string_view worn = owned().paint_id.text();
+    return _finish == "original" && !is_workshop_paint(worn) ? normalize_paint_id(worn) : encode_paint(_finish, _color);
+}
 bool AutoServiceUI::changes_paint() const { return wanted_paint() != normalize_paint_id(owned().paint_id.text()); }
 
 int64_t AutoServiceUI::cost() const {
@@ -186,14 +190,11 @@ void AutoServiceUI::build_options(RowBox& columns) {
 
 // --- choosing ---
 
-// A factory colour is no colour of the workshop's: whoever leaves it begins with black, or with gloss.
 void AutoServiceUI::pick_finish(const std::string& finish) {
-    if (!paint_def(_color)) _color = "black";
     _finish = finish;
     refresh();
 }
 void AutoServiceUI::pick_color(const std::string& color) {
-    if (_finish == "factory") _finish = "gloss";
     _color = color;
     refresh();
 }

@@ -283,8 +283,7 @@ TEST(Vehicles, ALoadIsPaidAsAgreed) {
     const auto worth = [&](Id event = {}) {
         MarketStock stock;
         const Json now = ana.ask(R"({"op":"sync"})", "sync");
-        for (const Json& line : now["market_stock"].items())
-            stock[Id::of(line["item_id"].text())] = line["qty"].whole();
+        for (const Json& line : now["market_stock"].items()) stock[Id::of(line["item_id"].text())] = line["qty"].whole();
         return TownEconomy::sell_total_gold(id("crop_wheat"), 30, {&stock, event});
     };
     const auto paid = [&](int64_t agreed) {
@@ -402,6 +401,13 @@ TEST(Vehicles, TheWorkshopAndTheCan) {
     const Json mended = ana.ask(repair, "vehicle_body_repair_ok");
     EXPECT_EQ(mended["gold"].whole(), better["gold"].whole() - 150);
     EXPECT_EQ(mended["vehicle_spawn"]["body_hp"].whole(), 100);
+
+    // The colour that it was delivered in is its original one.
+    ana.ask(R"({"op":"buy_vehicle","vehicle_id":"car_sm02","paint_id":"factory:3"})", "vehicle_ok");
+    ana.ask(R"({"op":"spawn_vehicle","vehicle_id":"car_sm02","x":10,"y":6,"z":10,"rot_y":0})", "vehicle_ok");
+    ana.say(R"({"op":"presence","x":10,"y":6,"z":10,"in_vehicle":true,"vehicle_id":"car_sm02"})");
+    EXPECT_EQ(ana.ask(R"({"op":"vehicle_upgrade","vehicle_id":"car_sm02","paint_id":"original"})", "vehicle_upgrade_ok")["msg"].text(),
+              "nothing to upgrade");
 }
 
 // Two vehicles fit into a parking building, and it cannot be taken away over their heads.
