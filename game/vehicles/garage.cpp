@@ -1,4 +1,5 @@
 // How vehicles come out of the garage, the dealer's yard and the parking buildings of the own plot, and go back there.
+#include "base/flat.h"
 #include "game/common/session_service.h"
 #include "game/common/things.h"
 #include "game/player/local_player.h"
@@ -13,6 +14,7 @@
 constexpr float ROOF_M = 8;
 constexpr float PASSES_KMH = 12;                 // faster he only drives past
 constexpr float AT_LOT_M = 2, MEANS_LOT_M = 10;  // from a vehicle's body to the parking building it stands at, or is meant for
+constexpr float ON_FOOT_M = 1;                   // from whoever gets out beside it
 
 // A place before the player, or elsewhere around him, that is wide enough and under the open sky.
 static Vec3 room_near(const LocalPlayer& player, const VehicleCatalog::VehicleDef& def) {
@@ -80,31 +82,39 @@ void VehicleManager::tell_where_went(Id before) {
 
 static bool is_lot(const Building& building) { return BuildingCatalog::def(building.building_id).role == BuildingRole::parking; }
 
-// From the vehicle's body to the building's ground, however slanted it stands; 0 where it stands on it.
-static float away_from(const Building& lot, const Vec3& plot_origin, const FarmVehicle& vehicle) {
+// The place on the building's ground that is nearest to another, however slanted it stands.
+static Vec3 nearest_ground(const Building& lot, const Vec3& plot_origin, const Vec3& to) {
     const Vec2 middle = BuildingCatalog::building_local_center_xz(lot);
     const float yaw = BuildingCatalog::building_yaw_deg(lot);
     const Cell cells = BuildingCatalog::footprint_wh(lot.building_id);
     const Vec2 half = Vec2(cells.cell_x, cells.cell_y) * (PBC::CELL_SIZE / 2);
-    const Vec3 here = vehicle.position() - plot_origin;
+    const Vec3 here = to - plot_origin;
     const Vec2 seen = BuildingCatalog::rotate_offset_xz_deg(Vec2(here.x, here.z) - middle, -yaw);
     const Vec2 nearest = middle + BuildingCatalog::rotate_offset_xz_deg(glm::clamp(seen, -half, half), yaw);
-    const Vec3 at = vehicle.to_local(plot_origin + Vec3(nearest.x, here.y, nearest.y)), body = vehicle.rig().def.collision_size / 2.0f;
-    return glm::length(glm::max(glm::abs(Vec2(at.x, at.z)) - Vec2(body.x, body.z), Vec2(0)));
+    return plot_origin + Vec3(nearest.x, here.y, nearest.y);
+}
+
+// Of the own plot's parking buildings; `away` tells how far off their nearest ground is.
+template <class Away> static const Building* nearest_lot(const GameNet& net, const Vec3& here, float reach, Away away) {
+    const Building* nearest = nullptr;
+    for (const Building& building : net.property(net.my_slot()).buildings) {
+        if (!is_lot(building)) continue;
+        const float metres = away(nearest_ground(building, net.plot_origin(net.my_slot()), here));
+        if (metres > reach) continue;
+        reach = metres;
+        nearest = &building;
+    }
+    return nearest;
 }
 
 const Building* VehicleManager::lot_of_driver(float reach) const {
     const GameNet* net = game_net_if_any(this);
     if (!net || !is_driving() || net->my_slot() < 0) return nullptr;
-    const Building* nearest = nullptr;
-    for (const Building& building : net->property(net->my_slot()).buildings) {
-        if (!is_lot(building)) continue;
-        const float away = away_from(building, net->plot_origin(net->my_slot()), *_active);
-        if (away > reach) continue;
-        reach = away;
-        nearest = &building;
-    }
-    return nearest;
+    const Vec3 body = _active->rig().def.collision_size / 2.0f;
+    return nearest_lot(*net, _active->position(), reach, [&](const Vec3& ground) {
+        const Vec3 at = _active->to_local(ground);
+        return glm::length(glm::max(glm::abs(Vec2(at.x, at.z)) - Vec2(body.x, body.z), Vec2(0)));
+    });
 }
 
 // It stays where it is until the server has agreed: the place may be full.
@@ -152,8 +162,11 @@ std::optional<Offer> VehicleManager::lot_offer() {
     const LocalPlayer* body = player();
     const int slot = body ? MC::slot_at_world(body->position()) : -1;
     if (!net || is_driving() || !net->is_my_slot(slot)) return {};
-    const Building* lot = Placement::nearest_checkpoint_building(net->property(slot), net->plot_origin(slot), body->position(), 3);
-    if (!lot || !is_lot(*lot)) return {};
+    const Vec3 here = body->position();
+    const Building* lot = Placement::nearest_checkpoint_building(net->property(slot), net->plot_origin(slot), here, 3);
+    if (!lot || !is_lot(*lot))
+        lot = nearest_lot(*net, here, ON_FOOT_M, [&](const Vec3& ground) { return glm::distance(xz(ground), xz(here)); });
+    if (!lot) return {};
     return Offer{"ui.offer.parking", [this, slot, thing = cell_thing(ThingKind::building, slot, lot->cell_x, lot->cell_y, lot->place_uid)] {
                      return open_window(this, "UnifiedShopUI", {.thing = thing, .slot = slot, .detail = "parking"});
                  }};
