@@ -7,6 +7,7 @@
 #include "game/ui_kit/ui_sfx.h"
 
 class GoldCoinFx;
+class Label;
 
 class Gains : public Control {
 public:
@@ -23,12 +24,15 @@ public:
 private:
     void frame(float delta_s) override;
     void flush();
-    void float_label(const Text& text, const Color& color, Id anchor_group, float fallback_x);
+    void pay(int64_t gold);
+    Label* float_label(const Text& text, const Color& color, Id anchor_group, float fallback_x, float stays_s = 0);
 
     UiSfx& _sounds;
     Control* _numbers;
     GoldCoinFx* _coins;
     int64_t _gold = 0, _xp = 0, _held_spins = 0;
+    Weak<Label> _paying;  // the number that still grows
+    int64_t _paid = 0;
     float _flush_left = -1;  // below 0: nothing waits
     bool _held = false;
 };

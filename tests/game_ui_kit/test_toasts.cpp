@@ -80,9 +80,12 @@ TEST(Toasts, WhatTheSessionSaysIsShownAndGoldIsGathered) {
     EXPECT_NE(text.find("Harvested"), std::string::npos);
     EXPECT_NE(text.find("+25"), std::string::npos) << text;
     EXPECT_EQ(text.find("XP"), std::string::npos);
-    kit.toasts.gains().gold(-10);
-    kit.pass(0.2f);
-    EXPECT_NE(kit.hand.screen_text().find("-10"), std::string::npos);
+    for (int paid = 0; paid < 3; ++paid) {
+        kit.toasts.gains().gold(-14);
+        kit.pass(0.45f);
+    }
+    EXPECT_NE(kit.hand.screen_text().find("-42"), std::string::npos) << "one number, which grows";
+    EXPECT_EQ(kit.hand.screen_text().find("-14"), std::string::npos);
     kit.pass(6);
     EXPECT_EQ(kit.hand.screen_text(), "");
 }
