@@ -21,6 +21,7 @@ namespace {
 
 constexpr int SMALLEST = 96, LARGEST = 300;  // pixels along the longer side
 constexpr float FINER = 1.5f;                // drawn so much larger than it is kept: software draws hard edges
+constexpr float FINEST = 1000;
 
 struct Kept {
     ImagePtr picture;
@@ -132,8 +133,11 @@ void set_stage(const ThumbModel& model, World3D& stage, Camera3D& camera) {
     std::vector<Vec3> corners;
     const Mat4 place = thing->transform().matrix();
     for (Node* child : thing->children()) {
-        const auto* part = dynamic_cast<ModelInstance*>(child);
+        auto* part = dynamic_cast<ModelInstance*>(child);
         if (!part) continue;
+        DrawSettings how = part->settings();
+        how.detail = FINEST;  // nothing else is in the picture, which is kept
+        part->set_settings(how);
         const Box3 box = part->bounds();
         if (box.empty()) continue;
         const Mat4 to_stage = place * part->transform().matrix();
