@@ -1,7 +1,7 @@
 #include "game/vehicles/gas_station.h"
 
-#include "base/flat.h"
 #include "engine/input/input.h"
+#include "engine/render/instance_store.h"
 #include "engine/render/signs.h"
 #include "engine/resources/places.h"
 #include "game/common/refusals.h"
@@ -13,6 +13,7 @@
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/uit.h"
 #include "game/vehicles/farm_vehicle.h"
+#include "game/vehicles/fuel_hose.h"
 #include "game/vehicles/vehicle_manager.h"
 #include "records/messages/news.h"
 #include "rules/own_player.h"
@@ -60,14 +61,8 @@ void GasStation::ready() {
                                          .grows_to = 1.7f});  // read from the car, too
         UIT::apply_world_prompt_layer(_words);
         _words->set_visible(false);
-        Material rubber;
-        rubber.color = {0.15f, 0.15f, 0.16f};
-        const auto mesh = std::make_shared<MeshData>(cylinder_mesh(0.07f, 0.07f, 1, 6));
-        for (MeshInstance*& part : _hose) {
-            part = add<MeshInstance>(mesh, "Hose");
-            part->set_material(rubber);
-            part->set_visible(false);
-        }
+        const Node3D* pumps = place->find<Node3D>("Pumps");
+        _hose = add<FuelHose>(pumps ? pumps->find<InstanceStore>("Hose") : nullptr);
         run_frames();
     });
     GameNet* net = game_net_if_any(this);
@@ -222,44 +217,8 @@ void GasStation::show_words() {
     else _words->set_text({"ui.gas.prompt_hold", {price}});
 }
 
-// Where the hose meets the vehicle: at the side toward the pump, above the rear wheel; or at the end toward it.
-static Vec3 filler_of(const FarmVehicle& vehicle, const Vec3& pump) {
-    const Box3 body = vehicle.look().bounds();
-    const Vec3 seen = vehicle.to_local(pump);
-    const bool beside = seen.x < body.low.x || seen.x > body.high.x;
-    const float z = beside ? lerp(body.low.z, body.high.z, 0.22f) : seen.z;
-    const Vec3 filler = glm::clamp(Vec3(seen.x, body.low.y + 0.9f, z), body.low, body.high);
-    return vehicle.to_world(filler);
-}
-
-// So far to the side a hose from `a` to `b` must hang in its middle to pass by somebody who stands in its way.
-static Vec3 around(const Vec3& person, const Vec3& a, const Vec3& b) {
-    constexpr float CLEAR_M = 0.5f;
-    const Vec2 way = xz(b - a), to = xz(person - a);
-    const float length = std::max(glm::length(way), 0.01f), share = glm::dot(to, way) / (length * length);
-    if (share <= 0 || share >= 1) return Vec3(0);
-    const Vec2 right = Vec2(way.y, -way.x) / length;
-    const float off = glm::dot(to, right), lacking = CLEAR_M - std::fabs(off);
-    if (lacking <= 0) return Vec3(0);
-    const float bend = std::max(2 * share * (1 - share), 0.25f);  // what the curve there takes of its middle's shift
-    const Vec2 shift = right * ((off > 0 ? -1.0f : 1.0f) * lacking / bend);
-    return {shift.x, 0, shift.y};
-}
-
 void GasStation::show_hose() {
-    const FarmVehicle* vehicle = _flows ? parked() : nullptr;
-    for (MeshInstance* part : _hose) part->set_visible(vehicle != nullptr);
-    if (!vehicle) return;
-    const Vec3 from_pump = pump()->world_position() + Vec3(0, 1.1f, 0);
-    const Vec3 a = to_local(from_pump), b = to_local(filler_of(*vehicle, from_pump));
-    const Vec3 top = (a + b) / 2.0f + Vec3(0, 0.55f, 0) + around(to_local(LocalPlayer::of(this)->position()), a, b);
-    const auto at = [&](size_t i) {
-        const float t = static_cast<float>(i) / static_cast<float>(_hose.size());
-        return lerp(lerp(a, top, t), lerp(top, b, t), t);
-    };
-    for (size_t i = 0; i < _hose.size(); ++i) {
-        const Vec3 from = at(i), way = at(i + 1) - from;
-        const float length = std::max(glm::length(way), 0.001f);
-        _hose[i]->set_transform({from + way / 2.0f, Quat(Vec3(0, 1, 0), way / length), Vec3(1, length, 1)});
-    }
+    if (const FarmVehicle* vehicle = _flows ? parked() : nullptr)
+        _hose->reach(*vehicle, pump()->world_position(), LocalPlayer::of(this)->position());
+    else _hose->put_back();
 }

@@ -2,12 +2,11 @@
 // server is told of it in parts, one at a time, and its word on tank and gold is final.
 #pragma once
 
-#include "engine/render/model_instance.h"
+#include "engine/scene/node3d.h"
 #include "game/common/interactable.h"
 
-#include <array>
-
 class FarmVehicle;
+class FuelHose;
 class Label3D;
 class PlaceMakers;
 
@@ -39,7 +38,7 @@ private:
     std::vector<Node3D*> _pumps;
     Weak<FarmVehicle> _into;  // that was filled last
     Label3D* _words = nullptr;
-    std::array<MeshInstance*, 12> _hose{};
+    FuelHose* _hose = nullptr;
     bool _told = false;  // why it ended; the key must be let go first
     bool _flows = false, _asked = false, _due = false, _last = false;
     float _next_bill_s = 0, _silent_s = 0;

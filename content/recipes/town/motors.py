@@ -119,7 +119,8 @@ def pump(m):
     with m.part('Sign', glow=True):
         m.ball((.42, .42, .42), (0, 0, 1.78), 'light gold', fine=True)
     m.box((.12, .3, .3), (.38, 0, .85), 'dark wood')
-    m.tube([(.36, .1, .5), (.62, .05, .25), (.6, -.02, .7), (.44, 0, 1.05)], .06, 'dark soil', sides=4)
+    with m.part('Hose'):  # gone while a tank is filled with it
+        m.tube([(.36, .1, .5), (.62, .05, .25), (.6, -.02, .7), (.44, 0, 1.05)], .06, 'dark soil', sides=4)
 
 
 @model('assets/models/town/workshop', 2900)
