@@ -1,8 +1,11 @@
+#include "engine/render/camera3d.h"
 #include "engine/render/lights.h"
 #include "engine/render/model_instance.h"
 #include "game/buildings/building_part.h"
 #include "game/buildings/light_pool.h"
 #include "game/buildings/light_rig.h"
+
+#include <cmath>
 
 namespace {
 
@@ -16,10 +19,14 @@ public:
     void follow(const Building& now) override { shine(now.lit); }
 
 private:
+    void frame(float delta_s) override;
     void shine(bool on);
     void glow(bool on);
 
     const FarmBuilding& _building;
+    const Lamp* _first = nullptr;
+    MeshInstance* _pool = nullptr;
+    float _pool_share = 1;
     bool _on = false;
 };
 
@@ -48,14 +55,28 @@ Lamps::Lamps(const FarmBuilding& building) : BuildingPart("PlotLights"), _buildi
         bulb->set_transform(light.bulb_place);
         bulb->set_settings({.casts_shadow = false, .receives_shadow = false});
     }
-    if (widest > 0) add_light_pool(*this, child<Lamp>("L_0")->color, clamp(widest * 0.45f, 3.0f, 16.0f));
+    if (widest > 0) {
+        _first = child<Lamp>("L_0");
+        _pool = &add_light_pool(*this, _first->color, clamp(widest * 0.45f, 3.0f, 16.0f));
+    }
     glow(building.record().lit);
+}
+
+// Where the lamp itself lights the picture, a whole pool upon its light would be brighter than noon.
+void Lamps::frame(float) {
+    constexpr float TOO_MUCH = 0.7f;
+    const Camera3D* eye = Camera3D::current_of(*tree());
+    const float share = eye ? 1 - TOO_MUCH * eye->lamps.share_of(*_first) : 1;
+    if (std::fabs(share - _pool_share) < 0.01f) return;
+    _pool_share = share;
+    _pool->set_opacity(share);
 }
 
 void Lamps::shine(bool on) {
     if (on == _on) return;
     _on = on;
     set_visible(on);
+    run_frames(on && _pool);
     glow(on);
 }
 

@@ -1,8 +1,6 @@
 #include "game/buildings/light_pool.h"
 
-#include "engine/render/model_instance.h"
-
-void add_light_pool(Node3D& under, const Color& color, float radius) {
+MeshInstance& add_light_pool(Node3D& under, const Color& color, float radius) {
     static const MeshPtr FLAT = std::make_shared<MeshData>(plane_mesh(2, 2));
     static const auto SOFT = [] {
         constexpr int SIZE = 64;
@@ -28,4 +26,5 @@ void add_light_pool(Node3D& under, const Color& color, float radius) {
     pool->set_settings({.casts_shadow = false, .receives_shadow = false, .far_m = 110, .fade_m = 20});
     pool->set_position({0, 0.05f, 0});
     pool->set_scale({radius, 1, radius});
+    return *pool;
 }

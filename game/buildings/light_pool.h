@@ -2,6 +2,6 @@
 #pragma once
 
 #include "base/color.h"
-#include "engine/scene/node3d.h"
+#include "engine/render/model_instance.h"
 
-void add_light_pool(Node3D& under, const Color& color, float radius);
+MeshInstance& add_light_pool(Node3D& under, const Color& color, float radius);
