@@ -139,7 +139,9 @@ std::unique_ptr<ModelInstance> make_model(const PlaceRow& row, bool for_show, To
 }
 
 std::unique_ptr<Node3D> make_lamp(const PlaceRow& row, bool for_show, TownLights& lights) {
-    auto node = make_model(row, for_show, lights);
+    std::unique_ptr<Node3D> node;
+    if (row.model.empty()) node = std::make_unique<Node3D>(row.name);  // what glows belongs to the house
+    else node = make_model(row, for_show, lights);
     const Json& s = row.settings;
     auto* lamp = node->add<Lamp>("Light");
     lamp->set_position({static_cast<float>(s["reach"].number()), static_cast<float>(s["height"].number(3)), 0});
