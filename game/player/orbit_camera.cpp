@@ -154,11 +154,11 @@ void OrbitCamera::frame(float delta_s) {
 // What somebody builds before his own eyes moves them nowhere, or his next click would land elsewhere. Only he himself does.
 bool OrbitCamera::stays_put() {
     constexpr float STILL_M = 0.01f, SETTLED_M = 0.001f, ROOM_M = 0.1f;
-    const Vec3 offset = orbit_offset(), eye = position();
-    const bool settled = glm::distance(std::exchange(_was_at, eye), eye) < SETTLED_M;
+    const Vec3 offset = orbit_offset(), eye = position(), sees = eye + forward();
+    const bool settled = glm::distance(std::exchange(_saw, sees), sees) < SETTLED_M;
     const bool still = glm::distance(_placed_for[0], _focus) < STILL_M && glm::distance(_placed_for[1], offset) < STILL_M;
-    if (settled && still && _trauma == 0 && !_drives && world() && GameUIState::keys_held(*tree()) &&
-        !PhysicsWorld::of(*this).touches(eye, ROOM_M, in_the_way()))
+    const bool builds = !_drives && GameUIState::keys_held(*tree()), built = std::exchange(_builds, builds);
+    if (builds && built && settled && still && _trauma == 0 && world() && !PhysicsWorld::of(*this).touches(eye, ROOM_M, in_the_way()))
         return true;
     _placed_for[0] = _focus;
     _placed_for[1] = offset;

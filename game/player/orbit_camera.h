@@ -79,7 +79,7 @@ private:
     float _yaw = 45, _pitch = 32, _distance = 4.5f, _target_yaw = 45, _target_pitch = 32;
     float _lowest = 8, _highest = 68, _base_angle;
     Vec3 _focus{0}, _offset{0}, _previous{0}, _pace{0};  // m/s
-    Vec3 _placed_for[2] = {}, _was_at{0};                // focus and offset, and the eye before that
+    Vec3 _placed_for[2] = {}, _saw{0};                   // focus and offset, and what lay a metre before the eye
     float _speed = 0, _drag = 1, _follow_rate = -1, _free_share = 1, _since_turn_s = 1000;
     float _soon_share = 1;
     bool _looks_ahead = false;
@@ -90,6 +90,6 @@ private:
     float _over = 0;                        // ... and over a vehicle before a wall
     float _room_above = 0, _over_head = 0;  // with a wall behind whom it follows
     float _above = 0;                       // by which it looks above whom it follows, for each metre between them
-    bool _auto_follow = true, _inside = false, _in_room = false, _closed = false, _drives = false, _dig_aim = false;
+    bool _auto_follow = true, _inside = false, _in_room = false, _closed = false, _drives = false, _dig_aim = false, _builds = false;
     float _trauma = 0, _trauma_time = 0;
 };

@@ -196,11 +196,12 @@ TEST_F(Walking, theViewFollowsOnlyAWayAhead) {
     }
 }
 
+struct Builds : Node, HoldsKeys {
+    bool holds_keys() const override { return true; }
+};
+
 // Who builds walks around his work and keeps it in sight.
 TEST_F(Walking, theViewRestsWhileOneBuilds) {
-    struct Builds : Node, HoldsKeys {
-        bool holds_keys() const override { return true; }
-    };
     world->add<Builds>()->join(id("holds_keys"));
     player->face({0, 0, 1});
     const float before = player->camera().yaw_deg();
@@ -317,6 +318,9 @@ TEST_F(Walking, inARoomTheWallsDoNotGiveWay) {
     view->keep_in_room(true);
     run(1);
     EXPECT_LT(view->position().z, 1.4f);
+    world->add<Builds>()->join(id("holds_keys"));
+    run(1);
+    EXPECT_GT(view->position().z, 1.6f) << "but to who builds there";
 }
 
 TEST_F(Walking, inADoorwayTheViewLooksInBelowTheLintel) {
