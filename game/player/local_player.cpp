@@ -2,6 +2,7 @@
 
 #include "base/flat.h"
 #include "engine/audio/audio.h"
+#include "game/common/bench_seat.h"
 #include "game/common/caves.h"
 #include "game/common/fuel_can_user.h"
 #include "game/common/ground.h"
@@ -21,7 +22,7 @@
 
 namespace {
 
-constexpr float BEFORE_SEAT_M = 0.65f;
+constexpr float BEFORE_SEAT_M = 0.65f, PAST_END_M = 1.45f;
 constexpr float BREATH_FOR_A_RUN = 25;  // of 100
 constexpr float HANDS_DONE = 0.75f;     // of a clip; then one may walk on
 constexpr float VIEW_FOLLOWS = 0.25f;   // how much of a slanting way the view takes over
@@ -205,10 +206,18 @@ void LocalPlayer::stand_up() {
     if (!_sitting) return;
     _sitting = false;
     _figure->end_sit();
-    // Before the bench, not on it, unless something stands there.
+    // Before the bench, not on it; past its ends where something stands there.
     const auto upright = [&](const Vec3& at) { return Vec3(at.x, floor_near(at) + 0.05f, at.z); };
-    const Vec3 before = upright(position() + ahead() * BEFORE_SEAT_M);
-    set_position(before.y > position().y - 1 && has_room(*this, before) ? before : upright(position()));
+    const Vec3 front = ahead(), side(front.z, 0, -front.x), seat = position(), chest = seat + Vec3(0, height() / 2, 0);
+    const auto is_free = [&](const Vec3& way) {
+        const Vec3 at = upright(seat + way);
+        const bool as_low = at.y > seat.y - 1 && at.y < seat.y + 0.1f;  // on no hedge either
+        return as_low && has_room(*this, at) && !PhysicsWorld::of(*this).ray(chest, chest + way, {mask});
+    };
+    constexpr float FARTHER_M = PAST_END_M + BenchSeat::BESIDE_M;
+    const Vec3 ways[] = {front * BEFORE_SEAT_M, side * PAST_END_M, side * -PAST_END_M, side * FARTHER_M, side * -FARTHER_M};
+    const Vec3* way = std::find_if(std::begin(ways), std::end(ways), is_free);
+    set_position(upright(way == std::end(ways) ? seat : seat + *way));
     rest_feet();  // the press that stands up does not jump as well
 }
 
