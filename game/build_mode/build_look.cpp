@@ -184,7 +184,7 @@ void BuildMode::tell_of(const BuildSpot& spot) {
     const bool from_room = stays_outdoors(what) &&
         BuildingCatalog::bought_room(_deeds->plot().buildings, _player->position() - game_net(this).plot_origin(_slot));
     if (spot.fits && !stands_as_before(spot) && meets_house(body)) refuse_spot(from_room ? NOT_INDOORS : "espacio ocupado");
-    const Vec3 foot(body.center().x, lerp(body.low.y, body.high.y, 0.25f), body.center().z);  // a tall thing may leave the picture above
+    const Box3 foot{body.low, {body.high.x, lerp(body.low.y, body.high.y, 0.5f), body.high.z}};  // a tall thing may leave it above
     const bool in_picture = Sight::in_picture(*_player, foot);
     if (spot.fits && _warns) {
         // That comes first.

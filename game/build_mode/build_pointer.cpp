@@ -11,14 +11,13 @@ constexpr float DEGREES_A_PIXEL = 0.3f;  // of a finger that turns the view
 constexpr float STILL_PX = 5;            // a right click that moved further turned the view
 constexpr float TAP = 10, TAKES = 36;    // units: so far a tap moves at most, and so near it means what lies there
 
-// By something that takes the pointer, whether or not a mouse hovers there.
-bool covered(const Gui* gui, Vec2 pixel) {
+}  // namespace
+
+bool BuildPointer::is_covered(const Gui* gui, Vec2 pixel) {
     for (const Control* c = gui ? gui->control_at(pixel / gui->scale()) : nullptr; c; c = c->parent_control())
         if (c->pointer_mode() == PointerMode::take) return true;
     return false;
 }
-
-}  // namespace
 
 void BuildPointer::enter() {
     if (auto* input = tree()->service<Input>())
@@ -46,7 +45,7 @@ void BuildPointer::follow() {
 bool BuildPointer::hovers() const {
     const Gui* gui = tree()->service<Gui>();
     const auto* touch = tree()->service<TouchInput>();
-    if (touch && touch->ui_active) return (_finger >= 0 || _aimed) && !covered(gui, _pixel);
+    if (touch && touch->ui_active) return (_finger >= 0 || _aimed) && !is_covered(gui, _pixel);
     return !gui || !gui->pointer_taken() || _turning;
 }
 
@@ -83,7 +82,7 @@ void BuildPointer::watch_fingers(const InputEvent& event) {
 
 void BuildPointer::touch(const InputEvent& event) {
     const Gui* gui = tree()->service<Gui>();
-    if (_second >= 0 || covered(gui, event.position)) return;
+    if (_second >= 0 || is_covered(gui, event.position)) return;
     if (_finger >= 0) {
         _second = event.finger;
         _moved = true;

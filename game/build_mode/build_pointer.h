@@ -9,6 +9,8 @@
 
 #include <optional>
 
+class Gui;
+
 class BuildPointer : public Node {
 public:
     BuildPointer() : Node("BuildPointer") {}
@@ -17,6 +19,8 @@ public:
     void follow();      // takes over where it is now
     Vec2 pixel() const { return _pixel; }
     bool hovers() const;  // over the world and no control; with fingers, while one is down or has aimed
+    // By something that takes the pointer, whether or not a mouse hovers there.
+    static bool is_covered(const Gui* gui, Vec2 pixel);
     void stop_aiming() { _aimed = false; }
     void turn_view(MouseButton by);
 

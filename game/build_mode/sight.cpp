@@ -1,8 +1,10 @@
 #include "game/build_mode/sight.h"
 
 #include "base/flat.h"
+#include "engine/gui/gui.h"
 #include "engine/physics/physics_world.h"
 #include "engine/render/model_instance.h"
+#include "game/build_mode/build_pointer.h"
 #include "game/build_mode/pick.h"
 #include "game/buildings/farm_building.h"
 #include "game/common/things.h"
@@ -72,11 +74,21 @@ const Animal* Sight::animal_near(const LocalPlayer& player, const Property& plot
     return nearest;
 }
 
-bool Sight::in_picture(const LocalPlayer& player, const Vec3& place) {
+bool Sight::in_picture(const LocalPlayer& player, const Box3& place) {
+    constexpr int A_SIDE = 5;
     const auto* input = player.tree()->service<Input>();
+    const Gui* gui = player.tree()->service<Gui>();
+    if (!input) return true;
     const Camera3D& camera = player.camera();
-    const Vec2 at = input ? camera.to_screen(place, input->window_size()) / input->window_size() : Vec2(0);
-    return !camera.behind(place) && std::min(at.x, at.y) >= 0 && std::max(at.x, at.y) <= 1;
+    const Vec2 size = input->window_size();
+    for (int i = 0; i < A_SIDE * A_SIDE; ++i) {
+        const Vec2 share = (Vec2(i % A_SIDE, i / A_SIDE) + 0.5f) / float(A_SIDE);
+        const Vec3 point(lerp(place.low.x, place.high.x, share.x), place.center().y, lerp(place.low.z, place.high.z, share.y));
+        if (camera.behind(point)) continue;
+        const Vec2 at = camera.to_screen(point, size);
+        if (std::min(at.x, at.y) >= 0 && at.x <= size.x && at.y <= size.y && !BuildPointer::is_covered(gui, at)) return true;
+    }
+    return false;
 }
 
 Sight::Cover Sight::cover_of(const LocalPlayer& player, const Box3& thing) {

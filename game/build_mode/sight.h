@@ -15,8 +15,8 @@ bool implement_ahead(const LocalPlayer& player, const Vec3& origin, const BuildR
 // They roam: what counts is where one sees them.
 const Animal* animal_near(const LocalPlayer& player, const Property& plot, const Vec3& origin, const Vec3& point);
 
-// An upper wall over the one that is pointed at may stand above the picture.
-bool in_picture(const LocalPlayer& player, const Vec3& place);
+// Some of that place, and not behind a panel. An upper wall over the one that is pointed at may stand above the picture.
+bool in_picture(const LocalPlayer& player, const Box3& place);
 // In a closed house, behind it, or over the ceiling. What stands between the view and the player gives way.
 enum class Cover : uint8_t { none, small, house };
 Cover cover_of(const LocalPlayer& player, const Box3& thing);
