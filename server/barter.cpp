@@ -92,6 +92,11 @@ AnswerPatch purse_and_bag(const Account& who) {
     return news;
 }
 
+void tell_traded(Town& town, Visitor& visitor) {
+    visitor.say(Say::trade_done, purse_and_bag(*visitor.account));
+    tell_bought(town, visitor);
+}
+
 // Both change in one commit, or neither does.
 Refused exchange(Town& town, Barter& barter) {
     Account *a = town.account(barter.sides[0].user_id), *b = town.account(barter.sides[1].user_id);
@@ -106,7 +111,7 @@ Refused exchange(Town& town, Barter& barter) {
     *b = std::move(b_after);
     for (Account* who : {a, b}) {
         town.keep(*who);
-        if (Visitor* visitor = town.visitor(who->user_id)) visitor->say(Say::trade_done, purse_and_bag(*who));
+        if (Visitor* visitor = town.visitor(who->user_id)) tell_traded(town, *visitor);
     }
     town.barters->all.erase(town.barters->all.begin() + (&barter - town.barters->all.data()));
     return "";
@@ -223,7 +228,7 @@ Refused send_gift(Town& town, Visitor& me, const Gift& asked) {
     hand_over(*me.account, *other->account, items, asked.offer_gold);
     for (Visitor* visitor : {&me, other}) {
         town.keep(*visitor->account);
-        visitor->say(Say::trade_done, purse_and_bag(*visitor->account));
+        tell_traded(town, *visitor);
     }
     other->say(Say::trade_gift_received,
                TradeNews{.user_id = me.account->user_id,

@@ -107,6 +107,7 @@ void turn_vitals(Town& town, float seconds, bool tell) {
         news.set(&Answer::stamina, me.stamina);
         if (regain_spins(town, me)) add_spins(town, me, news);
         visitor->say(Say::vitals_sync, news);
+        tell_bought(town, *visitor);
     }
 }
 

@@ -1,5 +1,6 @@
 #include "server/market_memory.h"
 
+#include "records/messages/bought.h"
 #include "rules/economy.h"
 #include "rules/item_lines.h"
 #include "server/bag.h"
@@ -47,6 +48,13 @@ int64_t sellable_qty(Town& town, const Account& who, Id item) { return sellable_
 
 int64_t sellable_qty(Town& town, const Account& who, Id item, int64_t at_hand) {
     return std::clamp<int64_t>(owned_qty(town, who, item) - remembered(town, who, item), 0, at_hand);
+}
+
+void tell_bought(Town& town, Visitor& visitor) {
+    BoughtInTown news;
+    for (const Bought& bought : visitor.account->bought)
+        if (bought.until > town.now_s()) add_items(news.bought, bought.item, bought.qty);
+    visitor.say(Say::bought_in_town, news);
 }
 
 bool hand_on(Account& from, Account& to, Id item, int64_t qty) {
@@ -105,6 +113,7 @@ int64_t load_gold(std::span<const ItemLine> load, const Market& market) {
 }
 
 bool paid_of_late(const Town& town, std::span<const ItemLine> load, int64_t gold) {
-    return std::any_of(town.past_markets.begin(), town.past_markets.end(),
-                       [&](const PastMarket& market) { return load_gold(load, {&market.stock, market.event}) == gold; });
+    return std::any_of(town.past_markets.begin(), town.past_markets.end(), [&](const PastMarket& market) {
+        return load_gold(load, {&market.stock, market.event}) == gold;
+    });
 }

@@ -7,8 +7,9 @@
 #include "server/town.h"
 
 void remember_bought(Town& town, Account& who, Id item, int64_t qty);
-int64_t sellable_qty(Town& town, const Account& who, Id item);  // of what is in the bag
+int64_t sellable_qty(Town& town, const Account& who, Id item);                   // of what is in the bag
 int64_t sellable_qty(Town& town, const Account& who, Id item, int64_t at_hand);  // in a truck, say
+void tell_bought(Town& town, Visitor& visitor);
 // For gifts and trade: the goods change hands, and the memory goes along.
 bool hand_on(Account& from, Account& to, Id item, int64_t qty);  // false, and nothing moved, when there is less
 // What was eaten or used up needs no remembering. Called for every account before it is stored.

@@ -155,6 +155,7 @@ Refused buy(Town& town, Visitor& visitor, const ItemQty& asked) {
     news.set(&Answer::gold_spent, gold);
     news.set(&Answer::market_stock, town.record.market);
     visitor.say(Say::shop_ok, news);
+    tell_bought(town, visitor);
     return "";
 }
 

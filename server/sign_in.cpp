@@ -8,6 +8,7 @@
 #include "server/community.h"
 #include "server/keeper.h"
 #include "server/life.h"
+#include "server/market_memory.h"
 #include "server/names.h"
 #include "server/presence.h"
 #include "server/profile.h"
@@ -68,6 +69,7 @@ void sign_in(Town& town, Visitor& visitor, Account& account, const std::string& 
     if (!visitor.present) enter_world(town, visitor);
     visitor.say(Say::auth_ok, AuthOk{token, account.user_id, account.username, spectating});
     visitor.say(Say::welcome, profile(town, visitor));
+    tell_bought(town, visitor);
     tell_caves(town, visitor);
     if (came) tell_friends(town, account);
 }

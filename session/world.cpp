@@ -1,11 +1,15 @@
 #include "session/world.h"
 
 #include "base/time.h"
+#include "records/messages/bought.h"
+#include "rules/item_lines.h"
 #include "rules/mines.h"
 #include "session/game_net.h"
 #include "session/line.h"
 #include "session/notices.h"
 #include "session/plots.h"
+#include "session/profile.h"
+#include "session/vehicles.h"
 
 #include <algorithm>
 #include <cmath>
@@ -20,6 +24,7 @@ void World::start() {
         apply_state(news);
     });
     line.on(Say::market_stock, [this](const AnswerPatch& news) { apply_market(news); });
+    line.on(Say::bought_in_town, [this](Patch<BoughtInTown>& news) { bought = std::move(news.value.bought); });
     line.on(Say::announce, [this](const Patch<Announcement>& news) { on_announce(news); });
     line.on(Say::power_bill_notice, [this](const Patch<PowerBill>& news) { _net.notices.for_power_bill(news.value); });
 
@@ -123,7 +128,14 @@ void World::on_announce(const Patch<Announcement>& news) {
     world_state_changed();
 }
 
+int64_t World::sellable_qty(Id item, int64_t at_hand) const {
+    const int64_t own = _net.profile.inventory_qty(item) + item_qty(_net.property(_net.my_slot()).stored, item) +
+        _net.vehicles.vehicle_cargo_qty(item);
+    return std::clamp<int64_t>(own - item_qty(bought, item), 0, at_hand);
+}
+
 void World::reset() {
+    bought.clear();
     force_hour = -1;
     restart_at = 0;
     _unheard.clear();

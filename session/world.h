@@ -22,11 +22,13 @@ public:
     int force_hour = -1;
     int64_t world_seed = -1;  // the same for every client of this world
     MarketStock market_stock;
+    std::vector<ItemLine> bought;  // by the player, within a day
 
     double get_server_time() const;  // unix seconds
     bool server_time_known() const { return _time_base > 0; }
     // For the rules; lasts as long as this object.
     Market market() const { return {&market_stock, world_event}; }
+    int64_t sellable_qty(Id item, int64_t at_hand) const;  // the town buys nothing back for a day
 
     // The mines (rules/mines.h): which cells of a hill are dug, and the numbers of the broken boulders. Nothing is struck
     // without a line: it would be gone with the next one.

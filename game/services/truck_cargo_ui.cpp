@@ -142,9 +142,10 @@ int64_t TruckCargoUI::chosen_kg() const {
 }
 
 int64_t TruckCargoUI::most(Id item) const {
-    if (_mode == Mode::direct) return there(item);
+    const int64_t qty = _mode == Mode::load ? there(item) : game_net(this).world.sellable_qty(item, there(item));
+    if (_mode == Mode::direct) return qty;
     const int pack = TownEconomy::pack_size(item);
-    const int64_t packs = pack > 0 ? there(item) / pack : 0;
+    const int64_t packs = pack > 0 ? qty / pack : 0;
     if (_mode == Mode::sell) return packs;
     int64_t others = chosen_kg();
     for (const auto& [chosen, count] : _chosen)
@@ -220,10 +221,16 @@ void TruckCargoUI::refresh_rows() {
 }
 
 Text TruckCargoUI::price_line(Id item) const {
-    if (_mode == Mode::direct) return {"ui.truck.price_u", {there(item), gold_of(item, there(item), market())}};
-    if (const int pack = TownEconomy::pack_size(item); there(item) < pack) return {"ui.truck.need_pack", {pack, there(item)}};
-    if (_mode == Mode::sell) return {"ui.truck.price_lot", {gold_of(item, 1, market()), there(item), most(item)}};
-    return {"ui.truck.price_pack", {there(item), most(item), TruckCargo::pack_weight(item, 1)}};
+    const int64_t qty = there(item), sold = most(item);
+    const int pack = TownEconomy::pack_size(item);
+    if (_mode != Mode::direct && qty < pack) return {"ui.truck.need_pack", {pack, qty}};
+    if (_mode != Mode::load && sold <= 0) return "err.el_pueblo_no_recompra_hoy_lo_que_te_vendio";
+    if (_mode == Mode::direct) {
+        const int64_t gold = gold_of(item, sold, market());
+        return sold < qty ? Text("ui.truck.price_some", {qty, sold, gold, qty - sold}) : Text("ui.truck.price_u", {qty, gold});
+    }
+    if (_mode == Mode::sell) return {"ui.truck.price_lot", {gold_of(item, 1, market()), qty, sold}};
+    return {"ui.truck.price_pack", {qty, sold, TruckCargo::pack_weight(item, 1)}};
 }
 
 Text TruckCargoUI::why_empty() const {
@@ -265,11 +272,12 @@ void TruckCargoUI::refresh() {
     _total->set_text(_mode == Mode::load ? Text("ui.truck.sel_kg", {kg}) : Text("ui.truck.total_gold", {gold}));
     const bool busy = under_way();
     _bar->set_shown(_left_s > 0);
-    const Text deed = !busy && _rows.empty() && _mode != Mode::load ? Text("ui.shop.nothing_to_sell")
-        : !busy && _chosen.empty() && !_rows.empty() ? Text(_mode == Mode::load ? "ui.truck.pick_load" : "ui.truck.pick_sell")
-        : _mode == Mode::direct                      ? Text("ui.truck.sell_gold", {gold})
-        : _mode == Mode::load                        ? Text(busy ? "ui.truck.loading" : "ui.truck.load_btn")
-                                                     : Text(busy ? "ui.truck.selling" : "ui.truck.sell_lot");
+    const bool none = std::none_of(_rows.begin(), _rows.end(), [this](const Row* row) { return most(row->item) > 0; });
+    const Text deed = !busy && none && _mode != Mode::load ? Text("ui.shop.nothing_to_sell")
+        : !busy && _chosen.empty() && !_rows.empty()       ? Text(_mode == Mode::load ? "ui.truck.pick_load" : "ui.truck.pick_sell")
+        : _mode == Mode::direct                            ? Text("ui.truck.sell_gold", {gold})
+        : _mode == Mode::load                              ? Text(busy ? "ui.truck.loading" : "ui.truck.load_btn")
+                                                           : Text(busy ? "ui.truck.selling" : "ui.truck.sell_lot");
     set_deed(_act, deed, !busy && !_chosen.empty() && over.empty());
     _act->set_shown(busy || _mode != Mode::load || !_rows.empty());  // the list says that there is nothing to take
 }
@@ -319,11 +327,11 @@ bool TruckCargoUI::prepare_tutorial_target(Id target, int) {
     if (_mode != Mode::direct) return true;
     const bool wood = target == id("direct_sell_wood");
     const auto meant = std::find_if(bought.begin(), bought.end(), [&](Id item) {
-        return there(item) > 0 && (wood ? item == id("item_wood") : item.text().starts_with("crop_"));
+        return most(item) > 0 && (wood ? item == id("item_wood") : item.text().starts_with("crop_"));
     });
     if (meant != bought.end()) {
         _chosen.clear();
-        choose(*meant, there(*meant));
+        choose(*meant, most(*meant));
     }
     refresh();
     return meant != bought.end();

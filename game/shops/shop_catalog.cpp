@@ -60,7 +60,7 @@ const struct { const char* category; const char* begins; const char* key; } VEHI
 // One shop's cards in the making.
 class Shelf {
 public:
-    explicit Shelf(const GameNet& net) : _me(net.me), _market(net.world.market()) {}
+    explicit Shelf(const GameNet& net) : _me(net.me), _world(net.world), _market(net.world.market()) {}
     std::vector<ShopEntry> entries;
 
     ShopEntry& add(Id item, const char* category, Text about, StatRows stats = {}) {
@@ -193,7 +193,7 @@ public:
         const bool boom = TownEconomy::event_sell_mult(_market.world_event) > 1;
         for (const ItemLine& line : _me.inventory) {
             if (line.item_id == id("crop_wheat") || line.item_id == id("crop_corn")) continue;
-            const int64_t qty = TownEconomy::max_sell_qty(line.item_id, line.qty);
+            const int64_t qty = TownEconomy::max_sell_qty(line.item_id, _world.sellable_qty(line.item_id, line.qty));
             const int64_t gold = qty > 0 ? TownEconomy::sell_total_gold(line.item_id, qty, _market) : 0;
             if (gold <= 0) continue;
             StatRows stats{{"shop.stat.qty", number(qty)}, {"shop.stat.recv", gold_text(gold)}};
@@ -286,6 +286,7 @@ public:
 
 private:
     const OwnPlayer& _me;
+    const World& _world;
     const Market _market;
 };
 

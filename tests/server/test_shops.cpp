@@ -56,6 +56,22 @@ TEST(Shops, TakeWhatTheyShowAndBuyNothingBack) {
     EXPECT_EQ(bea.ask(sell("product_milk", 20), "sell_ok")["qty"].whole(), 20);
 }
 
+// What a window offers to sell is what the town takes.
+TEST(Shops, TellHowMuchTheyTakeOfWhatWasBoughtThere) {
+    auto server = open_town({.settled = true, .with = "gold=100000,level=60,things"});
+    Guest ana(*server);
+    const int64_t own = qty_of(ana.join("Ana")["inventory"], "crop_wheat");
+    ASSERT_GT(own, 0);
+    ana.stand(20, 1);
+    EXPECT_EQ(qty_of(ana.ask(buy("crop_wheat", 5), "bought_in_town")["bought"], "crop_wheat"), 5);
+    const auto sell_loose = [&](int64_t qty) {
+        return ana.ask(R"({"op":"direct_sell","sell_site":"grain_elevator","item_id":"crop_wheat","qty":)" + std::to_string(qty) + "}",
+                       "sell_ok");
+    };
+    EXPECT_EQ(sell_loose(own + 1)["msg"].text(), "el pueblo no recompra hoy lo que te vendió");
+    EXPECT_EQ(sell_loose(own)["qty"].whole(), own);
+}
+
 TEST(Shops, AnOrderOutlivesARestartAndIsWhole) {
     const std::string folder = std::filesystem::temp_directory_path() / "tillbrook_test_orders";
     remove_folder(folder);

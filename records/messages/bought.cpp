@@ -1,0 +1,3 @@
+#include "records/messages/bought.h"
+
+TB_FIELDS(BoughtInTown, TB_FIELD(bought))
