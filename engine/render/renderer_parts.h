@@ -89,7 +89,7 @@ struct Renderer::Parts {
     bool may_begin_all(const DrawWorld& world, const Plan& plan, const Pass& pass);
     bool begin_all(const DrawWorld& world, const Plan& plan, const Pass& pass, const Place& place);
     bool draw_lamp_light(const DrawWorld& world, const Plan& plan, const Pass& pass);  // false: nothing to look up
-    void show_lamp_light() const;  // to what is drawn next
+    void show_lamp_light() const;                                                      // to what is drawn next
     void upload_skins(const std::vector<Vec4>& rows);
 
     GpuMeshes meshes;

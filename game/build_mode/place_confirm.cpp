@@ -23,13 +23,14 @@ bool can_hold_things(Id building) {
 }  // namespace
 
 PlaceConfirm::PlaceConfirm(Id building, Callback<void()> on_ok)
-    : GameWindow("PlaceConfirmModal", {.width = 420,
-                                       .layer = 80,
-                                       .clear_ground = true,
-                                       .close_on_ground = true,
-                                       .once = true,
-                                       .at = {0.5f, 1},
-                                       .offset = {0, -UIT::hud_px(10)}}),
+    : GameWindow("PlaceConfirmModal",
+                 {.width = 420,
+                  .layer = 80,
+                  .clear_ground = true,
+                  .close_on_ground = true,
+                  .once = true,
+                  .at = {0.5f, 1},
+                  .offset = {0, -UIT::hud_px(10)}}),
       _building(building),
       _on_ok(std::move(on_ok)) {}
 

@@ -197,8 +197,8 @@ void PlotGridOverlay::frame(float) {
         const float width = std::clamp(least, thin, PBC::CELL_SIZE / 2), length = line.length + (line.border ? thin : 0);
         _drawn->set_place(static_cast<int>(i),
                           {line.middle, Quat(1, 0, 0, 0), {line.along_x ? length : width, 1, line.along_x ? width : length}});
-        _drawn->set_tint(static_cast<int>(i), line.border ? BORDER_TINT
-                                                          : Color().with_alpha(line.strength * std::sqrt(thin / std::max(least, thin))));
+        _drawn->set_tint(static_cast<int>(i),
+                         line.border ? BORDER_TINT : Color().with_alpha(line.strength * std::sqrt(thin / std::max(least, thin))));
     }
 }
 

@@ -243,8 +243,9 @@ void PlotFacilitiesUI::refresh_facilities() {
                                  : "ui.fac.in_town";
         // A full barn is full however much room the hens have.
         const Text words = pen && pens.has_barn && pens.has_coop
-            ? Text::pattern("%s %d/%d · %s %d/%d", {Text("ui.fac.pen"), pens.used - pens.coop_used, pens.cap - pens.coop_cap,
-                                                    Text("ui.fac.coop"), pens.coop_used, pens.coop_cap})
+            ? Text::pattern("%s %d/%d · %s %d/%d",
+                            {Text("ui.fac.pen"), pens.used - pens.coop_used, pens.cap - pens.coop_cap, Text("ui.fac.coop"), pens.coop_used,
+                             pens.coop_cap})
             : kind.words;
         row.show(title, state, words);
         row.mark(_focus == kind.id);

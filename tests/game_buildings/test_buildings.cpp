@@ -62,7 +62,8 @@ TEST(Standing, what_is_taller_than_a_story_is_known) {
         auto* visual = static_cast<Node3D*>(tree.root().add_child(building_visual(def)));
         Box3 body;
         MeshTint::each_model(*visual, [&](ModelInstance& model) { body.add(model.world_bounds()); });
-        if (body.high.y > BuildingCatalog::DIY_WALL_HEIGHT + 0.05f || def.tall_m > 0) EXPECT_NEAR(def.tall_m, body.high.y, 0.1f) << building.text();
+        if (body.high.y > BuildingCatalog::DIY_WALL_HEIGHT + 0.05f || def.tall_m > 0)
+            EXPECT_NEAR(def.tall_m, body.high.y, 0.1f) << building.text();
         visual->free();
     }
 }
