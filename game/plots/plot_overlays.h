@@ -13,8 +13,8 @@ class PlotLockedOverlay;
 inline constexpr int OVER_GRID = 21;
 
 // Glowing lines between the cells, faint where the land is still closed, with a strong one around what is open. With an edge,
-// also around the two cells before the gate that arches may reach into. Lines too thin to be drawn where the eye is are wider and fainter instead: they would fall
-// into strokes.
+// also around the two cells before the gate that arches may reach into. Lines too thin to be drawn where the eye is are wider
+// and fainter instead: they would fall into strokes.
 class PlotGridOverlay : public Node3D {
 public:
     explicit PlotGridOverlay(const PlotLockedOverlay& land);
