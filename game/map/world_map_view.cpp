@@ -36,8 +36,7 @@ Vec2 find_room(std::vector<Rect>& taken, Vec2 name, Vec2 size) {
 
 }  // namespace
 
-// A wide screen shows more than the picture holds: beyond its ends the land goes on as in a mirror, so that no desert ends
-// in a straight cut.
+// A wide screen shows more than the valley: beyond its ends the land goes on as in a mirror, in the shade.
 class ValleyPicture : public Control {
 public:
     void set_image(ImagePtr image) {
@@ -52,11 +51,13 @@ protected:
         const auto part = [](int side) { return side ? Vec2(1, -1) : Vec2(0, 1); };  // begins at, goes on by
         for (int x = -1; x <= 1; ++x)
             for (int y = -1; y <= 1; ++y)
-                painter.image(_image, {static_cast<float>(x) * size.x, static_cast<float>(y) * size.y, size.x, size.y}, {},
-                              {part(x).x, part(y).x, part(x).y, part(y).y});
+                painter.image(_image, {static_cast<float>(x) * size.x, static_cast<float>(y) * size.y, size.x, size.y},
+                              x || y ? SHADE : Color(), {part(x).x, part(y).x, part(x).y, part(y).y});
+        painter.line({{0, 0}, {size.x, 0}, size, {0, size.y}}, UIT::px(2), UIT::black(0.5f), true);
     }
 
 private:
+    static constexpr Color SHADE{0.45f, 0.5f, 0.48f};
     ImagePtr _image;
 };
 

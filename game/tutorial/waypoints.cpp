@@ -111,12 +111,12 @@ Cell free_cell(const Plots& plots, int slot, const Seen& seen, const std::option
 Cell bed_of(std::string_view trigger, const GameNet& net, int slot, const Seen& seen, const std::optional<Vec3>& builder = {},
             const Cell& before = {}) {
     const Plots& plots = net.plots;
-    // From the middle of the row by the gate, where he comes from: there he has all the others before him.
+    // From the middle of the row by the gate, where he comes from: there he has all the others before him. Then always to the
+    // next one.
     constexpr Cell BEGINS{13, 25};
     auto beds = PlotExpansion::starter_cells();
-    const auto away = [&](const Cell& bed) {
-        return bed == before ? -1 : std::abs(bed.cell_x - BEGINS.cell_x) + std::abs(bed.cell_y - BEGINS.cell_y);
-    };
+    const Cell from = std::find(beds.begin(), beds.end(), before) == beds.end() ? BEGINS : before;
+    const auto away = [&](const Cell& bed) { return std::abs(bed.cell_x - from.cell_x) + std::abs(bed.cell_y - from.cell_y); };
     std::stable_sort(beds.begin(), beds.end(), [&](const Cell& a, const Cell& b) { return away(a) < away(b); });
     const auto first = [&](const auto& fits) {
         Cell found;
