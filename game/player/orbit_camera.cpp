@@ -28,6 +28,7 @@ constexpr float NEAREST_M = 0.35f;  // of the way to whom it follows
 constexpr float BEHIND_M = 1.7f;    // with less room behind the player the view rises over his head ...
 constexpr float ABOVE_M = 1.95f;    // ... up to this
 constexpr float EYES_M = 1.62f;
+constexpr float SURFACE_M = 0.6f;                // from where a diver's view may be to where it is clear of the water again
 constexpr float HIDES_M = 0.6f, SHOWS_M = 0.7f;  // from his eyes: nearer he would fill the picture
 constexpr float WIDER_FROM_ABOVE = 8;            // degrees, for what stands before him
 constexpr float OVER_HEAD_PROBE_M = 0.2f;        // nearer to a wall the picture's corners would see through it
@@ -195,6 +196,12 @@ void OrbitCamera::place(float delta_s) {
     _lift = toward(_lift, clamp(eye.y, _heights.lowest, _heights.highest) - eye.y, 9, delta_s);
     _drop = toward(_drop, lintel_drop(eye), 9, delta_s);
     eye.y = std::max(eye.y + _lift - _drop, _heights.lowest);
+    // From within the surface one sees no water at all: beside a diver it passes at once, and stays below as long as he does.
+    _dives = _heights.highest < INFINITY && (_dives || eye.y < _heights.highest + SURFACE_M);
+    if (const float above = eye.y - _heights.highest; _dives && above > 0) {
+        eye.y -= above;
+        _lift -= above;
+    }
     // Whoever drives would see little but his own roof: he looks down on it from higher up.
     const float over = _drives ? rise(eye, (1 - _free_share) * glm::length(_offset) * OVER_WALL).y : 0;
     _over = std::min(over, toward(_over, over, 6, delta_s));

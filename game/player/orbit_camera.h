@@ -85,6 +85,7 @@ private:
     bool _looks_ahead = false;
     Heights _heights;
     float _lift = 0;  // by which it keeps to them
+    bool _dives = false;
     float _rise = 0, _risen = 0;
     float _drop = 0;                        // by which it looks in below a lintel
     float _over = 0;                        // ... and over a vehicle before a wall

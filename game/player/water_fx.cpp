@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr float BLEND_S = 0.3f, RIPPLES_FROM = 0.45f;  // m/s
+constexpr float RIPPLES_FROM = 0.45f;  // m/s
 constexpr float BAR_FULL = 99.5f, LOW = 25;
 
 ParticleStyle drops(int count, float life, float speed, Range size) {
@@ -49,10 +49,7 @@ WaterFx::WaterFx(LocalPlayer& player) : Node3D("WaterFx"), _player(player) {
     _short_of_air = true;  // so that the first look sets the colour
 }
 
-void WaterFx::enter() {
-    _depth_share = 0;
-    run_frames(false);
-}
+void WaterFx::enter() { run_frames(false); }
 
 void WaterFx::leave_tree() { _player.camera().environment = nullptr; }
 
@@ -119,12 +116,12 @@ void WaterFx::show_air() {
     }
 }
 
-// The camera follows a diver down a little later, and is up at once: over the water sky and shore look as ever.
-void WaterFx::frame(float delta_s) {
+// The camera follows a diver down a little later, and is up at once: over the water sky and shore look as ever, and below
+// it nothing looks dry.
+void WaterFx::frame(float) {
     const bool dives = _player.water().info().underwater;
-    _depth_share = dives && water_over_camera() > 0 ? move_toward(_depth_share, 1, delta_s / BLEND_S) : 0;
     const Environment* air = Environment::of(*this);
-    if (_depth_share > 0 && air) {
+    if (dives && water_over_camera() > 0 && air) {
         colour_the_deep(*air);
         _player.camera().environment = &_under;
     } else {
@@ -133,22 +130,20 @@ void WaterFx::frame(float delta_s) {
     }
 }
 
-// The water swallows red, and with every metre more; the light is still that of the hour.
+// The water swallows red; the light is still that of the hour.
 void WaterFx::colour_the_deep(const Environment& air) {
-    const float t = _depth_share;
     const Color hour = air.ambient_color;
     const auto deep = [&](const Color& c) { return Color(c.r * hour.r, c.g * hour.g, c.b * hour.b); };
-    _under.sky = t < 0.5f ? air.sky : SkyKind::color;
+    _under.sky = SkyKind::color;
     _under.sky_look = air.sky_look;
-    _under.panorama = air.panorama;
-    _under.background = air.background.lerp(deep({0.12f, 0.42f, 0.58f}), t);
-    _under.ambient_color = air.ambient_color.lerp(deep({0.42f, 0.86f, 1}), t);
-    _under.ambient_energy = lerp(air.ambient_energy, air.ambient_energy * 1.35f, t);
-    _under.ambient_sky_share = air.ambient_sky_share * (1 - t);
+    _under.background = deep({0.12f, 0.42f, 0.58f});
+    _under.ambient_color = deep({0.42f, 0.86f, 1});
+    _under.ambient_energy = air.ambient_energy * 1.35f;
+    _under.ambient_sky_share = 0;
     _under.fog = true;
-    _under.fog_color = air.fog_color.lerp(deep({0.22f, 0.58f, 0.72f}), t);
-    _under.fog_density = lerp(air.fog_density, 0.045f, t);
-    _under.fog_aerial = air.fog_aerial * (1 - t);
-    _under.exposure = lerp(air.exposure, 0.95f, t);
-    _under.tint = air.tint.lerp({0.74f, 0.96f, 1.04f}, t);
+    _under.fog_color = deep({0.22f, 0.58f, 0.72f});
+    _under.fog_density = 0.045f;
+    _under.fog_aerial = 0;
+    _under.exposure = 0.95f;
+    _under.tint = {0.74f, 0.96f, 1.04f};
 }

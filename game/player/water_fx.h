@@ -31,7 +31,6 @@ private:
     GuiLayer* _hud;
     ProgressBar* _bar;
     Label* _label;
-    Environment _under;      // instead of the world's, as far as one is in it
-    float _depth_share = 0;  // 0: in the air, 1: under water
+    Environment _under;  // instead of the world's
     bool _waded = false, _short_of_air = false;
 };

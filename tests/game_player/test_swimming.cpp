@@ -87,6 +87,20 @@ TEST_F(Swimming, dives_and_comes_up_in_its_time) {
     EXPECT_FALSE(player->is_underwater());
 }
 
+// Within the surface it would see neither the water's top nor its underside.
+TEST_F(Swimming, the_view_passes_the_surface_at_once) {
+    swim_out();
+    for (const bool dives : {true, false}) {
+        key(Key::left_ctrl, dives);
+        for (int i = 0; i < 60 * 2; ++i) {
+            run(STEP_S);
+            const float over = player->camera().position().y - LEVEL;
+            ASSERT_GT(std::fabs(over), 0.2f) << "frame " << i << (dives ? " down" : " up");
+        }
+        EXPECT_EQ(player->camera().position().y < LEVEL, dives);
+    }
+}
+
 // With a window open he stays where he is, and his air runs on until it lifts him.
 TEST_F(Swimming, a_window_neither_sinks_nor_saves_a_diver) {
     swim_out();
