@@ -127,6 +127,9 @@ void WorldEventFx::frame(float delta_s) {
     _rain_loud = move_toward(_rain_loud, event == RAINS ? 1 : 0, step);
     sound(event);
     const Camera3D* eye = Camera3D::current_of(*tree());
+    // What fell before a dive would go on falling under water.
+    const bool dives = eye && farm_water_query::sample_surface_y(this, eye->world_position()) > eye->world_position().y;
+    for (Particles* leaves : _confetti) leaves->set_visible(!dives);
     const float flash = _lightning->flash(event == RAINS, eye, delta_s);
     _lens->show(_shown, _blend, event == RAINS && !_under_roof, delta_s);
     tint(flash);
