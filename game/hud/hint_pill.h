@@ -11,7 +11,7 @@ public:
     void update(float delta_s);  // looks around a few times a second
     void look_now();
     void stand_at(Vec2 anchor, Vec2 offset);  // of the screen; from there it grows up to the thumbs' buttons, then upward
-    // The same in words alone, with the key where there are keys; empty: nothing to do here.
+    // What it says, in words alone, with the key where there are keys; empty: nothing to do here.
     Text hint() const { return _by_key ? Text::pattern("[E] %s", {_hint}) : _hint; }
 
 private:

@@ -1,14 +1,11 @@
 // links: tb_game_animals tb_game_world tb_game_social
 // What dogs, pens and wild herds add to a frame. Each runs with and without them; the difference is theirs.
-#include "base/jobs.h"
 #include "engine/physics/static_body.h"
 #include "engine/render/camera3d.h"
 #include "game/animals/farm_animals.h"
 #include "game/animals/pet_manager.h"
-#include "game/animals/wildlife.h"
-#include "game/world/world_scene.h"
 #include "session/pets.h"
-#include "session/world.h"
+#include "tests/game_animals/wild_world.h"
 #include "tools/figures/crowd.h"
 
 #include <benchmark/benchmark.h>
@@ -65,35 +62,19 @@ BENCHMARK(pens)->Arg(0)->Arg(14)->Unit(benchmark::kMillisecond)->Iterations(2000
 
 // Where the herds stand closest.
 static void wild_herds(benchmark::State& state) {
-    SceneTree tree;
-    tree.add_service<SessionService>(GameNetOptions{})->net.world.world_seed = 42;
-    auto made = make_world_scene();
-    WorldScene* scene = made.get();
-    auto* wildlife = scene->add<Wildlife>();
-    auto* player = scene->add<Node3D>();
-    player->join(id("player"));
-    tree.set_scene(std::move(made));
-    while (scene->loading() && scene->failure().empty()) {
-        collect_jobs();
-        tree.run_frame(STEP_S);
-    }
-    wildlife->ground_ready({});
-    tree.run_frame(STEP_S);
+    WildWorld world(STEP_S);
     Vec3 densest{0};
     int64_t most = 0;
-    for (const Wildlife::Beast& beast : wildlife->beasts()) {
-        const int64_t near = std::count_if(wildlife->beasts().begin(), wildlife->beasts().end(), [&](const Wildlife::Beast& other) {
-            return glm::distance(other.place.at, beast.place.at) < 150;
-        });
+    for (const Wildlife::Beast& beast : world.wildlife->beasts()) {
+        const int64_t near = std::count_if(
+            world.wildlife->beasts().begin(), world.wildlife->beasts().end(),
+            [&](const Wildlife::Beast& other) { return glm::distance(other.place.at, beast.place.at) < 150; });
         if (near > most) most = near, densest = beast.place.at;
     }
-    player->set_position(densest);
-    for (int i = 0; i < 600; ++i) {
-        collect_jobs();
-        tree.run_frame(STEP_S);
-    }
-    if (!state.range(0)) wildlife->free();
-    for (auto _ : state) tree.run_frame(STEP_S);
-    if (state.range(0)) state.counters["seen"] = wildlife->seen_count();
+    world.player->set_position(densest);
+    for (int i = 0; i < 600; ++i) world.pass();
+    if (!state.range(0)) world.wildlife->free();
+    for (auto _ : state) world.tree.run_frame(STEP_S);
+    if (state.range(0)) state.counters["seen"] = world.wildlife->seen_count();
 }
 BENCHMARK(wild_herds)->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond)->Iterations(2000);

@@ -1,46 +1,29 @@
+#include "tests/game_animals/wild_world.h"
+
 #include "base/flat.h"
-#include "base/jobs.h"
 #include "engine/physics/physics_world.h"
-#include "game/animals/wildlife.h"
-#include "game/common/session_service.h"
-#include "game/world/world_scene.h"
-#include "session/world.h"
 
 #include <gtest/gtest.h>
 
 TEST(Wildlife, herds_roam_without_walking_through_trees_or_each_other) {
     constexpr float STEP_S = 1.0f / 30, SEEN_M = 35, BODY_M = 0.5f;
     any_chance() = Random(7);
-    SceneTree tree;
-    tree.add_service<SessionService>(GameNetOptions{})->net.world.world_seed = 42;
-    auto made = make_world_scene();
-    WorldScene* scene = made.get();
-    auto* wildlife = scene->add<Wildlife>();
-    auto* player = scene->add<Node3D>();
-    player->join(id("player"));
-    tree.set_scene(std::move(made));
-    while (scene->loading() && scene->failure().empty()) {
-        collect_jobs();
-        tree.run_frame(STEP_S);
-    }
-    ASSERT_EQ(scene->failure(), "");
-    wildlife->ground_ready({});
-    tree.run_frame(STEP_S);
+    WildWorld world(STEP_S);
+    ASSERT_EQ(world.scene->failure(), "");
 
-    const auto in_trunk = [&](const Vec3& at) { return PhysicsWorld::of(*scene).touches(at + Vec3(0, 1, 0), 0.1f, {LAYER_FADES}); };
+    const auto in_trunk = [&](const Vec3& at) { return PhysicsWorld::of(*world.scene).touches(at + Vec3(0, 1, 0), 0.1f, {LAYER_FADES}); };
     int met = 0;
     float walked = 0;
-    const std::vector<Wildlife::Beast>& beasts = wildlife->beasts();
+    const std::vector<Wildlife::Beast>& beasts = world.wildlife->beasts();
     for (size_t herd = 0; herd < beasts.size(); herd += beasts.size() / 12) {
-        player->set_position(beasts[herd].place.home);
+        world.player->set_position(beasts[herd].place.home);
         for (float t = 0; t < 90; t += STEP_S) {
             std::vector<Vec3> before;
             for (const Wildlife::Beast& beast : beasts) before.push_back(beast.place.at);
-            collect_jobs();
-            tree.run_frame(STEP_S);
+            world.pass();
             for (size_t i = 0; i < beasts.size(); ++i) {
                 const Vec3& at = beasts[i].place.at;
-                if (!beasts[i].figure || flat_distance(at, player->position()) > SEEN_M) continue;
+                if (!beasts[i].figure || flat_distance(at, world.player->position()) > SEEN_M) continue;
                 walked += flat_distance(at, before[i]);
                 met += in_trunk(at) && !in_trunk(before[i]);  // the herds' places are drawn without regard to trees
                 for (size_t k = 0; k < i; ++k)
