@@ -215,7 +215,8 @@ def glazed(number, color, hole, bars, more):
                 ring = [(x + u * (w / 2 + r), yy, z + v * h + (2 * v - 1) * r) for r, yy in ((.05, y - .01), (0, y - .01), (0, 0)) for u, v in ((-1, 0), (-1, 1), (1, 1), (1, 0))]
                 m.add(ring, [(a + k, b + k, b + k + 4, a + k + 4) for k in (0, 4) for a, b in ((0, 1), (1, 2), (2, 3), (3, 0))], color[1], vary=0)
                 for i, (a, b) in enumerate(bars if not m.far else ()):
-                    m.beam((x + a[0] * w / 2, -.009 - .003 * i, z + a[1] * h), (x + b[0] * w / 2, -.009 - .003 * i, z + b[1] * h), (.035, .014), color[1], vary=0)
+                    flat = (.035, .014) if a[0] == b[0] else (.014, .035)  # else it would reach through the glass into the other side's
+                    m.beam((x + a[0] * w / 2, -.009 - .003 * i, z + a[1] * h), (x + b[0] * w / 2, -.009 - .003 * i, z + b[1] * h), flat, color[1], vary=0)
                 more(m, y, -1 if turn else 1)
 
 
