@@ -129,9 +129,11 @@ void WorldEventFx::frame(float delta_s) {
     const Camera3D* eye = Camera3D::current_of(*tree());
     // What fell before a dive would go on falling under water.
     const bool dives = eye && farm_water_query::sample_surface_y(this, eye->world_position()) > eye->world_position().y;
+    for (Particles* pieces : {_near, _far}) pieces->set_visible(!dives);
     for (Particles* leaves : _confetti) leaves->set_visible(!dives);
+    if (dives) _lens->wash_off();
     const float flash = _lightning->flash(event == RAINS, eye, delta_s);
-    _lens->show(_shown, _blend, event == RAINS && !_under_roof, delta_s);
+    _lens->show(_shown, _blend, event == RAINS && !_under_roof && !dives, delta_s);
     tint(flash);
     shine(eye, event, delta_s);
 }

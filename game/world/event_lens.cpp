@@ -4,6 +4,7 @@
 #include "engine/gui/painter.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -85,11 +86,13 @@ void EventLens::show(Id event, float blend, bool wet, float delta_s) {
     const LensLook* look = lens_look(event);
     const float dark = look ? look->vignette * blend : 0;
     const bool drops = run_drops(wet, delta_s), visible = dark > 0.005f || drops;
-    const bool changed = drops || dark != _dark;
+    const bool changed = std::exchange(_dropped, drops) || drops || dark != _dark;
     _dark = dark;
     if (visible != shown()) set_shown(visible);
     if (visible && changed) redraw();
 }
+
+void EventLens::wash_off() { _drops.fill({}); }
 
 bool EventLens::run_drops(bool wet, float delta_s) {
     bool any = false;

@@ -13,6 +13,7 @@ public:
 
     static Color tint_of(Id event);
     void show(Id event, float blend, bool wet, float delta_s);
+    void wash_off();  // the drops, under water
 
 private:
     struct Drop {
@@ -25,4 +26,5 @@ private:
     ImagePtr _corners, _drop_picture;
     std::array<Drop, 16> _drops;
     float _dark = 0;
+    bool _dropped = false;
 };
