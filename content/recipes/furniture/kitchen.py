@@ -51,7 +51,7 @@ def fridge(m):
             jar(m, -.22 + i * .22, -.29, 1.04, ('ripe red', 'gold', 'dark grass')[i], 'light plaster', 1.3)
             jar(m, -.22 + i * .22, -.29, 1.42, ('dark orange', 'plum', 'light grass')[i], 'light plaster', 1.3)
         m.planks((.9, .8, .07), (0, 0, 1.82), s.wood, board=.45)
-    m.lathe([(.13, 0), (.2, .14), (.2, .17)], (.45, 0, 1.89), 'light wood', sides=8)
+    vessel(m, [(.13, 0), (.2, .14), (.2, .17)], (.45, 0, 1.89), 'light wood')
 
 
 @model(KITCHEN + 'wooden_kitchen_sink', 600, scale=1.8)

@@ -70,7 +70,7 @@ def apothecary(m):
     books(m, -.42, 0, c, ['plum', 'dark water', 'dark gold', 'red', 'dark grass', 'blue'])
     m.ball((.16, .16, .16), (.3, -.03, c + .13), 'light water', fine=True, vary=0)
     m.lathe([(.08, 0), (.05, .06)], (.3, -.03, c), s.iron, sides=6, vary=0)
-    m.lathe([(.12, 0), (.2, .12), (.18, .24), (.13, .27)], (-.22, 0, a), s.iron, sides=8)
+    vessel(m, [(.12, 0), (.2, .12), (.18, .24), (.13, .27)], (-.22, 0, a), s.iron)
     for x, h in ((.15, .2), (.29, .27), (.4, .16)):
         m.lathe([(.035, 0), (.025, h - .05)], (x, -.02, a), 'light plaster', sides=5, vary=0)
         m.lathe([(.085, h - .06), (0, h + .02)], (x, -.02, a), 'light red', sides=6, vary=0)
@@ -120,7 +120,7 @@ def stump(m):
     for x, y, h in ((.44, -.2, .2), (.5, -.1, .13)):
         m.lathe([(.03, 0), (.025, h)], (x, y, .08), 'light plaster', sides=5, vary=0)
         m.lathe([(.09, h - .02), (0, h + .07)], (x, y, .08), 'light red', sides=6, vary=0)
-    m.lathe([(.07, 0), (.12, .08), (.1, .17), (.05, .2)], (.05, .12, .785), ('dark water', 'water'), sides=8, vary=0)
+    vessel(m, [(.07, 0), (.12, .08), (.1, .17), (.05, .2)], (.05, .12, .785), ('dark water', 'water'))
     mug(m, -.2, -.12, .785, 'gold')
     mug(m, .18, -.22, .785, 'gold')
 

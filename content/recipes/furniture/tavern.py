@@ -61,7 +61,7 @@ def grand_counter(m):
         bottle(m, -.4 + i * .2, .2, z + .595, ('dark grass', 'dark ripe red', 'light water', 'dark gold', 'plum')[i], 1.1)
     for x in (-.3, -.1, .1, .3):
         m.lathe([(.045, -.14), (.05, -.03), (.012, 0)], (x, .02, z + .98), 'light gold', sides=5, vary=0)
-    m.lathe([(.17, 0), (.1, .03), (.09, .13), (0, .15)], (.28, -.08, z), 'dark plum', sides=8, vary=0)  # a hat
+    vessel(m, [(.17, 0), (.1, .03), (.09, .14)], (.28, -.08, z), 'dark plum')  # a hat
     mug(m, -.3, -.1, z, 'gold', 1.4)
     m.berry((.09, .09), (0, -.03, z + .9), 'gold', vary=0)
 
@@ -108,7 +108,7 @@ def bureau(m):
     m.box((1.1, .28, .04), (0, .12, 1.08), s.wood)
     m.box((1.26, .4, .07), (0, .09, 1.42), s.wood)
     books(m, -.5, .1, 1.12, ['red', 'dark gold', 'dark grass', 'blue', 'plum'])
-    m.lathe([(.06, 0), (.09, .08), (.03, .15), (.05, .18)], (.3, .1, 1.12), 'light red', sides=7, vary=0)
+    vessel(m, [(.06, 0), (.09, .08), (.03, .15), (.05, .18)], (.3, .1, 1.12), 'light red', sides=7)
     for x in (-.36, -.12, .12, .36):
         m.box((.03, .26, .25), (x, .1, .83), s.wood, vary=0)
     m.add([(x, y, .827) for x, y in ((-.2, -.4), (.08, -.43), (.12, -.14), (-.16, -.1))], [range(4)], 'light plaster', leafy=True, vary=0)
@@ -128,7 +128,7 @@ def commode(m):
     m.ball((.14, .14, .1), (.14, -.32, .93), 'light water', rough=.1)
     m.planks((1.26, .62, .07), (0, 0, .96), s.wood, board=.63, bevel=s.edge)
     m.lathe([(.1, 0), (.2, .07), (.17, .07), (0, .03)], (-.25, 0, 1.03), ('light plaster', 'light plaster'), sides=8, vary=0)
-    m.lathe([(.06, 0), (.1, .1), (.05, .2), (.07, .25)], (-.25, 0, 1.06), 'light plaster', sides=8, vary=0)
+    vessel(m, [(.06, 0), (.1, .1), (.05, .2), (.07, .25)], (-.25, 0, 1.06), 'light plaster', sides=8)
 
 
 @model(FOLDER + 'Furniture_05', 900)
