@@ -13,7 +13,11 @@ def cauldron(m):
         a = math.tau * i / 9
         m.ball((.36, .3, .28), (.72 * math.cos(a), .72 * math.sin(a), .08), ('stone', 'light stone', 'dark stone')[i % 3], rough=.1)
     outside = [(.2, .62), (.5, .72), (.66, .95), (.64, 1.14), (.7, 1.2), (.7, 1.26)]
-    m.lathe([*outside, (.6, 1.26), (.585, 1.1), (.5, .9), (0, .84)], (0, 0, 0), IRON, sides=12, caps=False, vary=0)
+    inside = [(.6, 1.26), (.585, 1.1), (.5, .9), (0, .84)]
+    if m.far:  # fewer rings, but round: it fills a good part of the picture for whoever cooks
+        m.lathe([*outside[::2], outside[-1], inside[0], inside[-1]], (0, 0, 0), IRON, sides=20, caps=False, vary=0)
+    else:
+        m.lathe([*outside, *inside], (0, 0, 0), IRON, sides=12, caps=False, vary=0)
     m.lathe([(0, .62), (.2, .62)][::-1], (0, 0, 0), 'dark stone', sides=12, caps=False, vary=0)
     for i in range(3):  # on three legs that stand outside the flames
         a = math.tau * i / 3 + .52
@@ -72,7 +76,7 @@ def sewing(m):
     dark = ('dark soil', 'dark stone')
     m.box((.56, .2, .05), (0, .04, .8), dark, vary=0, bevel=.015)
     m.box((.12, .13, .3), (.2, .04, .84), dark, vary=0, bevel=.02)
-    m.box((.48, .12, .1), (.02, .04, 1.1), dark, vary=0, bevel=.03)
+    m.box((.47, .12, .1), (.015, .04, 1.1), dark, vary=0, bevel=.03)
     m.box((.09, .12, .22), (-.2, .04, .94), dark, vary=0, bevel=.02)
     m.beam((-.2, .04, .95), (-.2, .04, .85), .014, 'light stone', vary=0)
     m.box((.26, .125, .02), (0, .04, 1.14), 'gold', vary=0, bevel=0)

@@ -244,15 +244,16 @@ def painted_can(m):
 
 def well(m, s, stones, roof, round_roof):
     n = 10
+    around = 2 * n if m.far else n  # the kit halves it for the coarser copies, whose rim would not reach the wall's corners
     if m.far:
-        m.skin([[(.6 * math.cos(a), .6 * math.sin(a), z) for a in (math.tau * i / n for i in range(n))] for z in (0, .66)], stones[0], caps=False, vary=0)
+        m.skin([[(.6 * math.cos(a), .6 * math.sin(a), z) for a in (math.tau * i / n for i in range(n))] for z in (0, .66)], '/'.join(stones), caps=False, vary=0)
     for row in range(0 if m.far else 3):
         for i in range(n):
             a = math.tau * (i + .5 * (row % 2)) / n
             with m.at(.5 * math.cos(a), .5 * math.sin(a), .21 * row, turn=math.degrees(a) + 90):
                 m.box((.33, .2, .22), (0, 0, 0), stones[(i * 3 + row) % len(stones)], bevel=0, vary=.07)
-    m.lathe([(.64, .62), (.64, .7), (.37, .7), (.37, .3)], (0, 0, 0), stones[1], sides=n, caps=False, vary=0)
-    m.lathe([(.39, .33), (0, .33)], (0, 0, 0), ('blue', 'dark water'), sides=n, caps=False, vary=0)
+    m.lathe([(.64, .62), (.64, .7), (.37, .7), (.37, .3)], (0, 0, 0), stones[1], sides=around, caps=False, vary=0)
+    m.lathe([(.39, .33), (0, .33)], (0, 0, 0), ('blue', 'dark water'), sides=around, caps=False, vary=0)
     for x in (-.58, .58):
         m.beam((x, 0, .55), (x * .96, 0, 1.85), .1, s.second)
     m.tube([(-.62, 0, 1.3), (.62, 0, 1.3)], .1, s.wood, sides=6)
@@ -260,7 +261,8 @@ def well(m, s, stones, roof, round_roof):
     m.beam((0, 0, 1.28), (0, 0, .98), .025, 'light plaster', vary=0)
     staves(m, (0, 0, .76), .12, 0, .2, [s.wood, s.second], (.13,), 7, open_top=True)
     if round_roof:
-        m.lathe([(.9, 1.74), (.86, 1.8), (.5, 2.08), (.16, 2.55), (0, 2.75)], (0, 0, 0), roof, sides=8)
+        hat = [(.9, 1.74), (.86, 1.8), (.5, 2.08), (.16, 2.55), (0, 2.75)]
+        m.lathe(hat[::2] if m.far else hat, (0, 0, 0), roof, sides=16 if m.far else 8)
         m.berry((.13, .2), (0, 0, 2.8), 'gold', vary=0)
     else:
         for side in (-1, 1):
