@@ -1,5 +1,6 @@
 """Legs, handles and the small things that stand about in a lived-in room."""
 from kit import *
+from vessels import vessel
 
 
 def turned(m, x, y, high, color, thick=.1, **how):
@@ -26,17 +27,6 @@ def legs(m, s, wide, deep, high, thick=.09):
 def mug(m, x, y, z, color='light wood', size=1):
     vessel(m, [(.045 * size, 0), (.055 * size, .11 * size)], (x, y, z), color, sides=6)
     m.tube([(x + .05 * size, y, z + .03 * size), (x + .095 * size, y, z + .055 * size), (x + .05 * size, y, z + .09 * size)], .018 * size, color, sides=3, vary=0)
-
-
-def vessel(m, profile, at, color, sides=8):
-    """A pot, a vase, a bottle, turned from its foot up. Its coarser copy keeps foot, belly and neck: the kit's would be a
-    fruit's, a point above and below."""
-    if not m.far:
-        return m.lathe(profile, at, color, sides=sides, vary=0)
-    outline = dict.fromkeys((profile[0], max(profile), max(profile, key=lambda spot: spot[1])))
-    sides = max(4, sides // 2)
-    turns = [math.tau * (i + .5) / sides for i in range(sides)]
-    m.skin([[(r * math.cos(t), r * math.sin(t), z) for t in turns] for r, z in outline], color, at=at, vary=0)
 
 
 def jar(m, x, y, z, color, lid='light wood', size=1):

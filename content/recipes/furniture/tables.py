@@ -54,7 +54,7 @@ def shelves(m):
     for i in range(4):
         jar(m, -.36 + i * .2, -.03, b, ('dark orange', 'ripe red', 'gold', 'plum')[i], 'light plaster', 1.15)
     books(m, -.42, 0, c, ['dark grass', 'red', 'blue', 'dark gold'])
-    m.lathe([(.07, 0), (.1, .16)], (.27, 0, c), 'light brick', sides=7)
+    vessel(m, [(.07, 0), (.1, .16)], (.27, 0, c), 'light brick', sides=7)
     m.ball((.24, .22, .22), (.27, 0, c + .25), ('grass', 'light grass'), rough=.15)
     m.box((.3, .24, .14), (-.2, 0, top), 'wood')
 

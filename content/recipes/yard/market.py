@@ -2,6 +2,7 @@
 from _yard import *
 from kit import *
 from styles import style
+from vessels import vessel
 
 
 def awning(m, wide, front, back, z_front, z_back, colors, drop=.18):
@@ -90,11 +91,11 @@ def potter(m):
     z = stall(m, style('fv_'), ('water', 'light water'))
     for i, (c, d) in enumerate((('water', 'light water'), ('brick', 'light brick'), ('dark gold', 'light gold'), ('plum', 'light plum'), ('brick', 'light brick'))):
         s = .9 + .25 * (i % 2)
-        m.lathe([(.07 * s, 0), (.13 * s, .12 * s), (.06 * s, .26 * s), (.09 * s, .32 * s)], (-.8 + .4 * i, -.25, z), (c, d), sides=8, vary=0)
+        vessel(m, [(.07 * s, 0), (.13 * s, .12 * s), (.06 * s, .26 * s), (.09 * s, .32 * s)], (-.8 + .4 * i, -.25, z), (c, d))
     m.planks((1.9, .24, .04), (0, .36, 1.35), 'light wood', board=.95)
     for i in range(5):
-        m.lathe([(.05, 0), (.14, .1), (.1, .08), (0, .04)], (-.72 + .36 * i, .36, 1.39), ('light brick', 'light water', 'light gold')[i % 3], sides=7, vary=0)
-    m.lathe([(.17, 0), (.3, .3), (.26, .55), (.13, .72), (.19, .8)], (.86, -.95, 0), [('brick', 'light brick'), ('light brick', 'light gold')], sides=8)
+        vessel(m, [(.05, 0), (.14, .1), (.1, .08), (0, .04)], (-.72 + .36 * i, .36, 1.39), ('light brick', 'light water', 'light gold')[i % 3], sides=7)
+    vessel(m, [(.17, 0), (.3, .3), (.26, .55), (.13, .72), (.19, .8)], (.86, -.95, 0), [('brick', 'light brick'), ('light brick', 'light gold')])
 
 
 @stall_model(4)
@@ -102,11 +103,11 @@ def curios(m):
     """Elixirs, stars in jars, and a cage whose door stands open."""
     z = stall(m, style('fv_'), ('dark plum', 'plum'))
     for i, c in enumerate(('light water', 'light red', 'light grass', 'gold', 'light plum')):
-        m.lathe([(.08, 0), (.09, .1), (.03, .18), (.035, .27)], (-.84 + .24 * i, -.35 + .14 * (i % 2), z), c, sides=6, vary=0)
+        vessel(m, [(.08, 0), (.09, .1), (.03, .18), (.035, .27)], (-.84 + .24 * i, -.35 + .14 * (i % 2), z), c, sides=6)
         m.berry((.06, .05), (-.84 + .24 * i, -.35 + .14 * (i % 2), z + .28), 'wood', vary=0)
     with m.part('Bulb', glow=True):
         m.ball((.27, .27, .27), (.52, -.27, z + .2), ('light plum', 'light water'), fine=True, vary=0)
-    m.lathe([(.13, 0), (.08, .08)], (.52, -.27, z), 'gold', sides=7, vary=0)
+    vessel(m, [(.13, 0), (.08, .08)], (.52, -.27, z), 'gold', sides=7)
     m.beam((.86, -.85, 1.95), (.86, -.85, 1.72), .02, 'gold', vary=0)
     for i in range(7):
         a = math.tau * i / 7
@@ -162,6 +163,6 @@ def travelling_shop(m):
     for i, c in enumerate(('dark gold', 'light brick', 'light stone')):
         x = -.5 + .42 * i
         m.beam((x, -.5, z + .62), (x, -.54, z + .45), .015, 'dark wood', vary=0)
-        m.lathe([(.07, 0), (.11, .08), (.1, .13)], (x, -.56, z + .32), c, sides=7, vary=0)
+        vessel(m, [(.07, 0), (.11, .08), (.1, .13)], (x, -.56, z + .32), c, sides=7)
     m.box((.3, .6, .26), (.7, 0, z), 'light red')
-    m.lathe([(.1, 0), (.1, .1), (.02, .2)], (.93, -.36, z + .3), 'gold', sides=6, vary=0)
+    vessel(m, [(.1, 0), (.1, .1), (.02, .2)], (.93, -.36, z + .3), 'gold', sides=6)
