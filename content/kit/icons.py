@@ -197,7 +197,8 @@ def lit(of):
 
 
 def companion(things, kind, path):
-    """Draws the picture that lies beside a model that is sold, for shops and catalogs."""
+    """Draws the picture that lies beside a model that is sold, for shops and catalogs: without what it may carry later."""
+    things = [thing for thing in things if thing.name.split('.')[0] != 'Load']
     before, scene = bpy.context.window.scene, bpy.data.scenes.get('companions') or quiet_studio()
     bpy.context.window.scene = scene
     turn, (x, up, z) = COMPANIONS[kind]

@@ -236,6 +236,7 @@ std::unique_ptr<Node3D> ThumbModel::stage() const {
     auto holder = std::make_unique<Node3D>();
     auto* body = holder->add<ModelInstance>(model);
     if (const auto* def = VehicleCatalog::get_def(vehicle)) add_wheels(*holder, *body, *def);
+    if (const int load = body->part("Load"); load >= 0) body->show_part(load, false);  // it is sold empty
     if (variant > 0) keep_variant(*body, variant);
     if (!paint.empty())
         PaintedBody::paint(*body, VehicleUpgradeCatalog::paint_color(paint), VehicleUpgradeCatalog::parse_paint(paint).finish);
