@@ -56,14 +56,35 @@ Owned owned_vehicle(const GameNet& net, Id vehicle) {
     return {net.vehicles.name_of(vehicle), kinds[def ? static_cast<size_t>(def->category) : 0], out.spawned && out.vehicle_id == vehicle};
 }
 
-Owned owned_clothes(const GameNet& net, Id gear) {
-    Owned owned{ClothingCatalog::display_name(gear)};
-    const auto* def = ClothingCatalog::get_def(gear);
-    if (!def) return owned;
-    owned.what = ClothingCatalog::slot_label(def->slot);
-    for (const ClothingCatalog::SlotFit& slot : ClothingCatalog::slots())
-        owned.in_use |= slot.slot == def->slot && net.me.equipped_gear.*slot.worn == gear;
-    return owned;
+// What everybody comes in is no gear: one wears it wherever nothing else is worn.
+Id first_garment(const ClothingCatalog::SlotFit& slot) {
+    const bool has = slot.slot != GearSlot::helmet && slot.slot != GearSlot::gloves;
+    return has ? Id::of("first_" + std::string(slot.name)) : Id();
+}
+
+struct Garment {
+    const ClothingCatalog::SlotFit* slot = nullptr;  // none: it is unknown here
+    Id worn;                                         // in that slot, by whoever wears it
+};
+Garment garment(Id item) {
+    const auto* def = ClothingCatalog::get_def(item);
+    for (const ClothingCatalog::SlotFit& slot : ClothingCatalog::slots()) {
+        if (def && slot.slot == def->slot) return {&slot, item};
+        if (first_garment(slot) == item) return {&slot, {}};
+    }
+    return {};
+}
+
+Owned owned_clothes(const GameNet& net, Id item) {
+    const auto [slot, worn] = garment(item);
+    if (!slot) return {ClothingCatalog::display_name(item)};
+    return {ClothingCatalog::display_name(item), ClothingCatalog::slot_label(slot->slot), net.me.equipped_gear.*slot->worn == worn};
+}
+
+std::unique_ptr<Control> picture_of(bool vehicle, Id item) {
+    const float size = UIT::px(60);
+    if (!vehicle && !garment(item).worn) return IconCatalog::make_hud_icon("wardrobe", size, size);
+    return Thumbnails::make(vehicle ? ThumbKind::vehicle : ThumbKind::clothing, item, Vec2(size));
 }
 
 }  // namespace
@@ -115,10 +136,10 @@ private:
 
 class CollectionPage::OwnedCard : public Panel {
 public:
-    OwnedCard(ThumbKind kind, Id item) : Panel(card_box(false), std::string(item.text())), item(item) {
+    OwnedCard(std::unique_ptr<Control> shown, Id item) : Panel(card_box(false), std::string(item.text())), item(item) {
         set_pointer_shape(PointerShape::hand);
         auto* parts = add<RowBox>(UIT::px(10));
-        auto* picture = parts->add_child(Thumbnails::make(kind, item, Vec2(UIT::px(60))));
+        auto* picture = parts->add_child(std::move(shown));
         picture->set_align(Align::start, Align::center);
         auto* rows = parts->add<ColumnBox>(UIT::px(2));
         rows->set_grow(1);
@@ -265,7 +286,12 @@ std::vector<Id> CollectionPage::owned() const {
     std::vector<Id> items = _tab == VEHICLES ? _net.vehicles.vehicles : _net.me.wardrobe;
     std::erase(items, Id());
     std::sort(items.begin(), items.end(), [](Id a, Id b) { return a.text() < b.text(); });
-    return items;
+    if (_tab != CLOTHES) return items;
+    std::vector<Id> clothes;
+    for (const ClothingCatalog::SlotFit& slot : ClothingCatalog::slots())
+        if (const Id first = first_garment(slot)) clothes.push_back(first);
+    clothes.insert(clothes.end(), items.begin(), items.end());
+    return clothes;
 }
 
 void CollectionPage::refresh_owned() {
@@ -277,7 +303,7 @@ void CollectionPage::refresh_owned() {
         list->free_children();
         _cards.clear();
         for (const Id item : items) {
-            auto* card = list->add<OwnedCard>(vehicles ? ThumbKind::vehicle : ThumbKind::clothing, item);
+            auto* card = list->add<OwnedCard>(picture_of(vehicles, item), item);
             card->clicked.connect(this, [this, item] { select(item); });
             _cards.push_back(card);
         }
@@ -285,7 +311,7 @@ void CollectionPage::refresh_owned() {
         select(_selected || items.empty() ? _selected : items.front());
     }
     _summary->set_text(!items.empty() ? Text("ui.collection.count", {static_cast<int64_t>(items.size())})
-                                      : Text(vehicles ? "ui.collection.empty.vehicles" : "ui.collection.empty.outfits"));
+                                      : Text("ui.collection.empty.vehicles"));
     _body->controls().back()->set_shown(!items.empty());
     for (OwnedCard* card : _cards)
         card->show(vehicles ? owned_vehicle(_net, card->item) : owned_clothes(_net, card->item),
@@ -314,9 +340,7 @@ void CollectionPage::select(Id item) {
 // As it looks on the player, with all else that he wears.
 void CollectionPage::wear_on_stage(Id gear) {
     EquippedGear worn = _net.me.equipped_gear;
-    if (const auto* def = ClothingCatalog::get_def(gear))
-        for (const ClothingCatalog::SlotFit& slot : ClothingCatalog::slots())
-            if (slot.slot == def->slot) worn.*slot.worn = gear;
+    if (const auto [slot, piece] = garment(gear); slot) worn.*slot->worn = piece;
     auto figure = std::make_unique<PlayerVisual>();
     figure->apply_character_gender(_net.me.character_gender);
     figure->apply_appearance(_net.me.appearance);

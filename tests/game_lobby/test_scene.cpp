@@ -128,6 +128,7 @@ TEST(LobbyScene, WhatHangsInTheWardrobeIsSeenOnOneself) {
     const Node* page = game.tree.scene()->find("CollectionPage");
     ASSERT_TRUE(page);
     EXPECT_TRUE(page->find<PlayerVisual>()) << game.hand.screen_text();
+    for (const char* garment : {"item.first_shirt.name", "item.shirt_red.name"}) EXPECT_TRUE(game.hand.shows(tr(garment))) << garment;
 }
 
 }  // namespace
