@@ -32,6 +32,7 @@ constexpr float SURFACE_M = 0.6f;                // from where a diver's view ma
 constexpr float HIDES_M = 0.6f, SHOWS_M = 0.7f;  // from his eyes: nearer he would fill the picture
 constexpr float WIDER_FROM_ABOVE = 8;            // degrees, for what stands before him
 constexpr float OVER_HEAD_PROBE_M = 0.2f;        // nearer to a wall the picture's corners would see through it
+constexpr float BESIDE_WALL_PROBE_M = 0.22f;     // of whoever walks out of doors: his shoulders keep him further off
 constexpr float SLENDER_M = 0.3f;                // what is passed on both sides at this distance counts as a post
 constexpr float SLENDER_SHARE = 0.7f;            // a post beyond this share of the way stands too close before the eye
 
@@ -192,7 +193,8 @@ void OrbitCamera::place(float delta_s) {
     }
     if (_dig_aim) return place_over_shoulder(delta_s);
     _offset = lerp(_offset, orbit_offset(), _drag);
-    Vec3 eye = keep_out_of_walls(_focus, _focus + _offset, delta_s);
+    swing_off_wall(delta_s);
+    Vec3 eye = keep_out_of_walls(_focus, _focus + from_yaw(radians(_swing)) * _offset, delta_s);
     _lift = toward(_lift, clamp(eye.y, _heights.lowest, _heights.highest) - eye.y, 9, delta_s);
     _drop = toward(_drop, lintel_drop(eye), 9, delta_s);
     eye.y = std::max(eye.y + _lift - _drop, _heights.lowest);
@@ -216,6 +218,26 @@ void OrbitCamera::place(float delta_s) {
     open_m = stays_in_room() ? -INFINITY : std::max(glm::distance(position(), _focus) - 0.5f, 0.01f);
     lamps.indoors = _closed && stays_in_room() && !_drives;
     shake(delta_s);
+}
+
+// Close to a wall the way back along it is barred as soon as it leads a little into it: the view stands so far aside that it passes.
+void OrbitCamera::swing_off_wall(float delta_s) {
+    constexpr float BARRED = 0.3f, ENOUGH = 0.6f;  // shares of the way: before a wall right behind him no turn gains as much
+    const bool may = !_drives && !_inside && world() && _risen == _rise && !GameUIState::keys_held(*tree());
+    if (!may) _swings_to = 0;
+    else if ((_free_share < BARRED || _swing != 0) && (delta_s == 0 || _looks_ahead)) {
+        const auto room = [&](float aside) { return free_share(_focus, _focus + from_yaw(radians(aside)) * _offset); };
+        const float side = _swings_to < 0 ? -1 : 1;  // it does not change sides without need
+        const bool barred = room(0) < BARRED;
+        _swings_to = 0;
+        for (const float aside : {12.0f, -12.0f, 24.0f, -24.0f, 36.0f, -36.0f})
+            if (barred && room(aside * side) > ENOUGH) {
+                _swings_to = aside * side;
+                break;
+            }
+    }
+    _swing = delta_s > 0 ? toward(_swing, _swings_to, 6, delta_s) : _swings_to;
+    if (std::fabs(_swing - _swings_to) < 0.1f) _swing = _swings_to;
 }
 
 // With a wall at his back no room is left behind the player. The view rises over him and keeps its direction, so that he still
@@ -314,7 +336,8 @@ Vec3 OrbitCamera::rise(const Vec3& eye, float wished_m) const {
 }
 
 float OrbitCamera::free_share(const Vec3& from, const Vec3& wished) const {
-    const BodyHit hit = PhysicsWorld::of(*this).sweep(from, wished, _framing.probe, in_the_way(), 0.08f);
+    const BodyHit hit = PhysicsWorld::of(*this).sweep(from, wished, _drives || _inside ? _framing.probe : BESIDE_WALL_PROBE_M, in_the_way(),
+                                                      0.08f);
     return hit ? hit.share : 1;
 }
 

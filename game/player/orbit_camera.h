@@ -54,6 +54,7 @@ private:
     void follow_speed(float delta_s);
     void place(float delta_s);
     bool stays_put();
+    void swing_off_wall(float delta_s);
     void look_over_head(float delta_s);
     void turn_to_room();
     float room_above(const Vec3& place) const;
@@ -88,6 +89,7 @@ private:
     bool _dives = false;
     float _rise = 0, _risen = 0;
     float _drop = 0;                        // by which it looks in below a lintel
+    float _swing = 0, _swings_to = 0;       // degrees by which it stands aside, off a wall along which it looks
     float _over = 0;                        // ... and over a vehicle before a wall
     float _room_above = 0, _over_head = 0;  // with a wall behind whom it follows
     float _above = 0;                       // by which it looks above whom it follows, for each metre between them
