@@ -238,9 +238,11 @@ void PlotFacilitiesUI::refresh_facilities() {
         const bool carried = std::any_of(net.me.inventory.begin(), net.me.inventory.end(), [&](const ItemLine& line) {
             return line.qty > 0 && BuildingCatalog::def(line.item_id).role == kind.role;
         });
-        const Text state = built ? Text::pattern("%s · %'d/%'d", {Text("ui.fac.lv_of", {level, highest}), used, room})
-            : carried            ? "ui.fac.in_bag"
-                                 : "ui.fac.in_town";
+        const int sold_from = BuildingCatalog::def(kind.picture).unlock_level;
+        const Text state = built       ? Text::pattern("%s · %'d/%'d", {Text("ui.fac.lv_of", {level, highest}), used, room})
+            : carried                  ? "ui.fac.in_bag"
+            : net.me.level < sold_from ? Text("ui.fac.in_town_from", {sold_from})
+                                       : "ui.fac.in_town";
         // A full barn is full however much room the hens have.
         const Text words = pen && pens.has_barn && pens.has_coop
             ? Text::pattern("%s %d/%d · %s %d/%d",

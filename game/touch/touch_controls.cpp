@@ -9,13 +9,14 @@
 #include "game/touch/touch_editor.h"
 #include "game/touch/touch_stick.h"
 #include "game/ui_kit/display_settings.h"
+#include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "game/vehicles/farm_vehicle.h"
 #include "game/vehicles/vehicle_manager.h"
 
 namespace {
 
-constexpr float LOOK_DEG_PER_SEC = 110;
+constexpr float LOOK_DEG_PER_SEC = 110, TAP_S = 0.4f;
 
 enum class When : uint8_t { always, on_foot, works, broken, driving };
 constexpr Color GREEN{0.1f, 0.17f, 0.14f, 0.72f}, WINDOWS{0.1f, 0.17f, 0.14f, 0.8f}, HELP{0.4f, 0.26f, 0.13f, 0.78f},
@@ -86,7 +87,10 @@ void TouchControls::connect_button(size_t row) {
         if (thumb == Thumb::jump) _touch->jump_held = down;
         if (thumb == Thumb::interact) _touch->interact_held = down;
         if (thumb == Thumb::sprint) down ? _touch->on_sprint_button_down() : _touch->on_sprint_button_up();
-        if (thumb == Thumb::voice && down) talk(*button);
+        if (thumb == Thumb::voice && down) {
+            _talked_s = 0;
+            talk(*button);
+        }
         if (thumb == Thumb::chat && down)
             if (auto* social = dynamic_cast<SocialUI*>(parent()->child("SocialUI"))) social->open_chat();
         if (down && press != TouchPress::count) _touch->press(press);
@@ -194,7 +198,11 @@ void TouchControls::end_layout_edit() {
 
 void TouchControls::frame(float delta_s) {
     if (Input* input = tree()->service<Input>(); input && input->mouse_captured()) input->set_mouse_mode(MouseMode::visible);
-    if (_talking && !finger_down(button(Thumb::voice))) talk(button(Thumb::voice));
+    _talked_s += delta_s;
+    if (_talking && !finger_down(button(Thumb::voice))) {
+        talk(button(Thumb::voice));
+        if (_talked_s < TAP_S) toast(this, ToastKind::info, "ui.voice.hold");
+    }
     if (_editor) return _touch->clear_all();
 
     follow_vehicle();
