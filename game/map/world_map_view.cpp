@@ -17,10 +17,33 @@ namespace {
 constexpr const char* PICTURE = "assets/terrain/valley_map.png";
 constexpr float WORLD_M = 4096, HEIGHT_M = 2300, ACROSS_M = 2800, FARTHEST_M = 280;
 constexpr float WHOLE_SCREEN = 10000, MARKER = 30;
-constexpr Color BEYOND{0.5f, 0.64f, 0.34f};  // until the picture is there
-constexpr int LINES = 8;                     // so many half lines a name moves at most
+constexpr Color MEADOW{0.5f, 0.64f, 0.34f};   // until the picture is there
+constexpr Color BEYOND{0.19f, 0.27f, 0.14f};  // a wide screen shows more than the valley
+constexpr int LINES = 8;                      // so many half lines a name moves at most
 
 Rect around(Vec2 middle, float side) { return {middle.x - side / 2, middle.y - side / 2, side, side}; }
+
+bool is_free(const std::vector<Rect>& taken, const Rect& rect) {
+    return std::none_of(taken.begin(), taken.end(), [&](const Rect& other) { return !other.intersection(rect).empty(); });
+}
+
+// A pin that would cover the player, who is the first, or another pin stands beside its place, on its own side of him, and
+// leaves enough of its thread to be seen.
+Vec2 find_side(std::vector<Rect>& taken, Vec2 place, float side) {
+    const Rect& player = taken.front();
+    const Vec2 away = place - Vec2(player.x + player.w / 2, player.y + player.h / 2);
+    const float first = glm::length(away) > player.w / 2 ? std::atan2(away.y, away.x) : -PI / 2, thread = side / 3;
+    for (int ring = 0; ring < 9; ++ring)
+        for (int turn = 0; turn < (ring ? 8 : 1); ++turn) {
+            const float angle = first + static_cast<float>(turn % 2 ? -(turn + 1) / 2 : turn / 2) * PI / 4;
+            const Vec2 middle = place + static_cast<float>(ring) * thread * Vec2(std::cos(angle), std::sin(angle));
+            if (!is_free(taken, around(middle, ring ? side + thread : side))) continue;
+            taken.push_back(around(middle, side));
+            return middle;
+        }
+    taken.push_back(around(place, side));
+    return place;
+}
 
 // What would cover the player, a pin or another name goes above or below, no further than it must.
 Vec2 find_room(std::vector<Rect>& taken, Vec2 name, Vec2 size) {
@@ -28,7 +51,7 @@ Vec2 find_room(std::vector<Rect>& taken, Vec2 name, Vec2 size) {
     for (int step = 0; step < 2 * LINES; ++step) {
         const float off = static_cast<float>((step + 1) / 2) * size.y / 2;
         rect = {name.x - size.x / 2, name.y - size.y / 2 + (step % 2 ? -off : off), size.x, size.y};
-        if (std::none_of(taken.begin(), taken.end(), [&](const Rect& other) { return !other.intersection(rect).empty(); })) break;
+        if (is_free(taken, rect)) break;
     }
     taken.push_back(rect);
     return {rect.x + size.x / 2, rect.y + size.y / 2};
@@ -36,7 +59,6 @@ Vec2 find_room(std::vector<Rect>& taken, Vec2 name, Vec2 size) {
 
 }  // namespace
 
-// A wide screen shows more than the valley: beyond its ends the land goes on as in a mirror, in the shade.
 class ValleyPicture : public Control {
 public:
     void set_image(ImagePtr image) {
@@ -48,17 +70,35 @@ public:
 protected:
     void draw(Painter& painter) override {
         const Vec2 size = own_size();
-        const auto part = [](int side) { return side ? Vec2(1, -1) : Vec2(0, 1); };  // begins at, goes on by
-        for (int x = -1; x <= 1; ++x)
-            for (int y = -1; y <= 1; ++y)
-                painter.image(_image, {static_cast<float>(x) * size.x, static_cast<float>(y) * size.y, size.x, size.y},
-                              x || y ? SHADE : Color(), {part(x).x, part(y).x, part(x).y, part(y).y});
+        if (_image) painter.image(_image, {0, 0, size.x, size.y});
+        else painter.rect({0, 0, size.x, size.y}, MEADOW);
         painter.line({{0, 0}, {size.x, 0}, size, {0, size.y}}, UIT::px(2), UIT::black(0.5f), true);
     }
 
 private:
-    static constexpr Color SHADE{0.45f, 0.5f, 0.48f};
     ImagePtr _image;
+};
+
+// From each pin that had to make room to the place it means.
+class PinThreads : public Control {
+public:
+    using Threads = std::vector<std::pair<Vec2, Vec2>>;
+    void show(Threads threads) {
+        if (threads == _threads) return;
+        _threads = std::move(threads);
+        redraw();
+    }
+
+private:
+    void draw(Painter& painter) override {
+        for (const auto& [place, pin] : _threads) {
+            painter.line(place, pin, UIT::px(4), UIT::black(0.6f));
+            painter.disc(place, UIT::px(5), UIT::black(0.6f));
+            painter.line(place, pin, UIT::px(2), UIT::C_GOLD);
+            painter.disc(place, UIT::px(3.5f), UIT::C_GOLD);
+        }
+    }
+    Threads _threads;
 };
 
 WorldMapView::WorldMapView()
@@ -86,6 +126,8 @@ void WorldMapView::build(ColumnBox& body) {
     _area->set_pointer_shape(PointerShape::move);
     _area->set_pointer_handler([this](const PointerEvent& event) { return drag(event); });
     _picture = _area->add<ValleyPicture>();
+    _threads = _area->add<PinThreads>();
+    _threads->fill_parent();
     // Home and the vehicles that wait somewhere: the names make room for them.
     _home = add_pin("tab_houses");
     for (Panel*& machine : _machines) machine = add_pin("car");
@@ -161,7 +203,12 @@ void WorldMapView::show_now() {
 }
 
 void WorldMapView::show_pins(std::vector<Rect>& taken) {
-    const auto stick = [&](Panel* pin, Vec2 point) { valley::center(*pin, find_room(taken, on_area(point), _home->min_size())); };
+    PinThreads::Threads threads;
+    const auto stick = [&](Panel* pin, Vec2 point) {
+        const Vec2 place = on_area(point), middle = find_side(taken, place, _home->min_size().x);
+        valley::center(*pin, middle);
+        if (middle != place) threads.emplace_back(place, middle);
+    };
     const GameNet* net = game_net_if_any(this);
     const int slot = net ? net->my_slot() : MC::NO_SLOT;
     _home->set_shown(slot >= 0);
@@ -176,6 +223,7 @@ void WorldMapView::show_pins(std::vector<Rect>& taken) {
         _machines[i]->set_shown(away);
         if (away) stick(_machines[i], {left->x, left->z});
     }
+    _threads->show(std::move(threads));
 }
 
 void WorldMapView::show_names(std::vector<Rect>& taken) {

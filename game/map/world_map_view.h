@@ -8,6 +8,7 @@
 #include <array>
 
 class MapMarker;
+class PinThreads;
 class ValleyPicture;
 
 class WorldMapView : public GameWindow {
@@ -31,6 +32,7 @@ private:
     Loading<Image> _drawn;
     Control* _area = nullptr;
     ValleyPicture* _picture = nullptr;
+    PinThreads* _threads = nullptr;
     MapMarker* _marker = nullptr;
     Panel *_home = nullptr, *_vehicle = nullptr;
     std::array<Panel*, 2> _machines{};  // a tractor and a harvester left standing
