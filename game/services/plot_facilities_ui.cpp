@@ -241,7 +241,7 @@ void PlotFacilitiesUI::refresh_facilities() {
         const int sold_from = BuildingCatalog::def(kind.picture).unlock_level;
         const Text state = built       ? Text::pattern("%s · %'d/%'d", {Text("ui.fac.lv_of", {level, highest}), used, room})
             : carried                  ? "ui.fac.in_bag"
-            : net.me.level < sold_from ? Text("ui.fac.in_town_from", {sold_from})
+            : net.me.level < sold_from ? Text("ui.shop.unlock_lv", {sold_from})
                                        : "ui.fac.in_town";
         // A full barn is full however much room the hens have.
         const Text words = pen && pens.has_barn && pens.has_coop
