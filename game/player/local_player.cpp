@@ -11,7 +11,6 @@
 #include "game/player/arrival.h"
 #include "game/player/water_fx.h"
 #include "game/program_services/touch_input.h"
-#include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "rules/building_diy.h"
 #include "session/plots.h"
@@ -295,8 +294,7 @@ void LocalPlayer::eat_when_asked() {
     const auto* input = tree()->service<Input>();
     auto* touch = tree()->service<TouchInput>();
     if (!(input && input->pressed(Key::r)) && !(touch && touch->consume(TouchPress::eat))) return;
-    if (_driving || _sitting) toast(this, ToastKind::info, "ui.vitals.on_foot");
-    else _vitals->try_eat();
+    _vitals->try_eat();
 }
 
 // Swims or climbs. Idle, with a window open or a bite in the mouth, he keeps his place.

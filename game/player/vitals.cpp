@@ -34,6 +34,11 @@ void Vitals::frame(float delta_s) {
 bool Vitals::try_eat(Id food) {
     GameNet* net = game_net_if_any(this);
     if (_eat_wait > 0 || !net || !net->is_online()) return false;
+    auto* player = dynamic_cast<LocalPlayer*>(parent());
+    if (player && (player->is_driving() || player->is_sitting())) {
+        toast(this, ToastKind::info, "ui.vitals.on_foot");
+        return false;
+    }
     const OwnPlayer& me = net->me;
     const auto kept_for_lesson = [&](Id item) {
         const int64_t held = me.inventory_qty(item);
@@ -48,13 +53,11 @@ bool Vitals::try_eat(Id food) {
     }
     net->profile.request_eat(food);
     float length = 0.8f;
-    auto* player = dynamic_cast<LocalPlayer*>(parent());
-    const bool seated = player && (player->is_driving() || player->is_sitting());  // he keeps his pose
-    if (player && !seated) {
+    if (player) {
         length = std::max(player->figure().play_action("Drink"), 0.6f);
         player->lock_movement(length);
     }
     _eat_wait = length;
-    if (!seated) net->presence.broadcast_action("Drink");
+    net->presence.broadcast_action("Drink");
     return true;
 }

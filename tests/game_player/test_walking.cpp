@@ -162,6 +162,9 @@ TEST_F(Walking, eatsOneMealAtATime) {
     run(0.5f);
     EXPECT_NEAR(glm::distance(at(), before), 0, 0.01f) << "stands still over it";
     run(3);
+    player->set_driving(true);
+    EXPECT_FALSE(vitals.try_eat(id("crop_apple"))) << "from the bag, too, one eats standing up";
+    player->set_driving(false);
     EXPECT_TRUE(vitals.try_eat());
     run(3);
     net.profile.inventory.clear();
