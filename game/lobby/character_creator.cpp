@@ -15,6 +15,7 @@
 namespace {
 
 constexpr float FIGURE_M = 1.85f;
+constexpr Vec2 LEAST_CHOICE(118, 42);
 
 }  // namespace
 
@@ -73,7 +74,7 @@ void CharacterCreator::build_options(Node& row) {
 Button* CharacterCreator::add_choice(Node& row, const std::string& text, Callback<void()> pressed) {
     auto* button = add_button(row, Text(text), ButtonLook::secondary, nullptr);
     button->set_name(text);
-    button->set_min_size({UIT::px(118), UIT::px(42)});
+    button->set_min_size(LEAST_CHOICE * UIT::ui_scale());
     button->pressed.connect(this, [this, pressed = std::move(pressed)]() mutable {
         pressed();
         refresh();
@@ -148,6 +149,13 @@ void CharacterCreator::refresh() {
     const auto mark = [](Button* button, bool chosen) {
         (chosen ? UIT::apply_lobby_primary(button) : UIT::apply_btn(button))->set_font_size(static_cast<float>(UIT::pxi(17)));
     };
+    if (opens) {  // a chosen one is wider: all take that room, so that nothing moves under a finger
+        for (const Choice& choice : _choices) {
+            choice.button->set_min_size(LEAST_CHOICE * UIT::ui_scale());
+            mark(choice.button, true);
+            choice.button->set_min_size(choice.button->min_size());
+        }
+    }
     mark(_male, _flow.gender != Gender::female);
     mark(_female, _flow.gender == Gender::female);
     for (Control* control : _faces) control->set_shown(_flow.gender != Gender::female);  // she has one face
