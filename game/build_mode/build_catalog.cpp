@@ -34,6 +34,20 @@ void add_paints(std::vector<CatalogItem>& items, std::span<const PaintCatalog::P
     for (const PaintCatalog::Paint& paint : paints) items.push_back({ThumbKind::paint, paint.id});
 }
 
+// A bed is sought among the furniture, not where there is a soil bed.
+template <class Count> Text tab_with_most(Id but, Count found_in) {
+    const CatalogTab* best = nullptr;
+    std::ptrdiff_t most = 0;
+    for (const CatalogTab& tab : TABS) {
+        if (tab.id == but) continue;
+        if (const std::ptrdiff_t found = found_in(tab.id); found > most) {
+            most = found;
+            best = &tab;
+        }
+    }
+    return best ? Text("ui.build.search_tab", {Text(best->label)}) : Text();
+}
+
 }  // namespace
 
 std::span<const CatalogTab> BuildCatalog::tabs() { return TABS; }
@@ -132,30 +146,26 @@ std::vector<CatalogItem> BuildCatalog::search(Id tab, std::string_view subcat, b
 
 Text BuildCatalog::home_of(Id animal) { return animal == id("animal_hen") ? "ui.build.coop" : "ui.build.pen"; }
 
-Text BuildCatalog::tab_with(Id building, bool is_admin) {
+const CatalogTab* BuildCatalog::tab_with(Id item, bool is_admin) {
     for (const CatalogTab& tab : TABS)
         for (const CatalogItem& offered : items(tab.id, "all", is_admin))
-            if (offered.item == building) return tab.label;
-    return {};
+            if (offered.item == item) return &tab;
+    return nullptr;
 }
 
 Text BuildCatalog::named_elsewhere(Id tab, std::string_view subcat, bool is_admin, std::string_view typed) {
     const std::string query = plain_letters(typed);
-    const auto has = [&](Id in_tab, std::string_view in_subcat) {
+    const auto named = [&](Id in_tab, std::string_view in_subcat) {
         const std::vector<CatalogItem> found = search(in_tab, in_subcat, is_admin, typed);
-        return std::any_of(found.begin(), found.end(),
-                           [&](const CatalogItem& item) { return plain_letters(name(item).str()).find(query) != std::string::npos; });
+        return std::count_if(found.begin(), found.end(),
+                             [&](const CatalogItem& item) { return plain_letters(name(item).str()).find(query) != std::string::npos; });
     };
-    if (query.empty() || has(tab, subcat)) return {};
-    if (!subcats(tab).empty() && has(tab, "all")) return "ui.build.search_all";
-    for (const CatalogTab& other : TABS)
-        if (other.id != tab && has(other.id, "all")) return {"ui.build.search_tab", {Text(other.label)}};
-    return {};
+    if (query.empty() || named(tab, subcat) > 0) return {};
+    if (!subcats(tab).empty() && named(tab, "all") > 0) return "ui.build.search_all";
+    return tab_with_most(tab, [&](Id other) { return named(other, "all"); });
 }
 
 Text BuildCatalog::found_under(Id tab, bool is_admin, std::string_view typed) {
     if (!subcats(tab).empty() && !search(tab, "all", is_admin, typed).empty()) return "ui.build.search_all";
-    for (const CatalogTab& other : TABS)
-        if (other.id != tab && !search(other.id, "all", is_admin, typed).empty()) return {"ui.build.search_tab", {Text(other.label)}};
-    return {};
+    return tab_with_most(tab, [&](Id other) { return std::ssize(search(other, "all", is_admin, typed)); });
 }

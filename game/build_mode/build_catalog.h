@@ -36,8 +36,8 @@ std::string plain_letters(std::string_view text);
 bool matches(std::string_view name, std::string_view query);
 // As items(), of these only what the typed words find; all of them without any.
 std::vector<CatalogItem> search(Id tab, std::string_view subcat, bool is_admin, std::string_view typed);
-// The label of the first tab in which a building or piece lies; "" if in none.
-Text tab_with(Id building, bool is_admin = false);
+// The first tab in which a thing lies; nullptr if in none.
+const CatalogTab* tab_with(Id item, bool is_admin = false);
 // Where that lies which was searched in vain in a tab: in another of its groups, or in another tab; "" if nothing is called so.
 Text found_under(Id tab, bool is_admin, std::string_view typed);
 // The same where only single words fit here ("Wall 5 with doorway") and another place has just what was typed ("Door 5").

@@ -166,7 +166,10 @@ void BuildHUD::frame(float) {
     const Text& hint = mode->hint();
     if (std::exchange(_said, hint) != hint) _stale = true;
     const Color warning = UIT::C_HUD_WARN.lerp(UIT::white(), 0.35f);
-    _hint->set_text(says_below() ? Text() : hint.empty() ? default_hint() : hint);
+    if (const Text line = says_below() ? Text() : hint.empty() ? default_hint() : hint; _hint->text() != line) {
+        _hint->set_text(line);
+        _stale = true;  // it may need another line
+    }
     _hint->set_text_color(mode->warns() ? warning : UIT::C_MUTED);
     _status->set_text_color(says_below() && mode->warns() ? warning : UIT::C_TEXT);
     _leave_key->set_shown(!UIT::small_screen() && !(touch && touch->ui_active));  // there is a button, too
@@ -190,6 +193,15 @@ void BuildHUD::open_tab(Id tab) {
     if (found.empty()) return;
     choose(found.front());
     _cards->bring_into_view(_chosen);
+}
+
+void BuildHUD::lay_ready(Id item) {
+    const GameNet* net = game_net_if_any(this);
+    const CatalogTab* tab = BuildCatalog::tab_with(item, net && net->me.is_admin);
+    if (!tab || shown()) return;
+    _tab = tab->id;
+    _subcat = "all";
+    _chosen = {tab->kind, item};
 }
 
 void BuildHUD::choose_subcat(std::string_view subcat) {

@@ -16,6 +16,7 @@ public:
     bool toggle_or_tell();  // likewise, and says so to whoever is elsewhere
     Id tab() const { return _tab; }
     void open_tab(Id tab);
+    void lay_ready(Id item);  // it is chosen when build mode opens next
     void expand_catalog(bool on);
     bool compact() const;
 

@@ -2,6 +2,7 @@
 
 #include "engine/gui/gui.h"
 #include "game/build_mode/build_catalog.h"
+#include "game/build_mode/build_hud.h"
 #include "game/common/session_service.h"
 #include "game/items/item_inspector.h"
 #include "game/player/local_player.h"
@@ -31,6 +32,8 @@ bool passes(Id tab, Id item) {
     if (tab == id("seeds")) return seed;
     return tab != id("materials") || !(tool || seed);
 }
+
+bool is_built(ItemUse use) { return use == ItemUse::plot || use == ItemUse::field || use == ItemUse::build; }
 
 }  // namespace
 
@@ -149,12 +152,27 @@ void InventoryUI::on_open() {
     net->telemetry.report_ui("menu", "inventory");
     take_new_items();
     fill_grid(true);
-    if (Input* input = tree()->service<Input>())
-        _keys = input->listen(InputStage::late, this, [this](const InputEvent& event) { return key(event); });
+    Input* input = tree()->service<Input>();
+    if (!input) return;
+    _keys = input->listen(InputStage::late, this, [this](const InputEvent& event) { return key(event); });
+    _build_key = input->listen(InputStage::early, this, [this](const InputEvent& event) { return build_key(event); });
 }
 
 void InventoryUI::on_close() {
-    if (Input* input = tree()->service<Input>()) input->stop_listening(_keys);
+    Input* input = tree()->service<Input>();
+    if (!input) return;
+    input->stop_listening(_keys);
+    input->stop_listening(_build_key);
+}
+
+// With a thing to build chosen, Tab does what its button promises; else it moves the keyboard's focus.
+bool InventoryUI::build_key(const InputEvent& event) {
+    auto* panel = tree()->scene()->child<BuildHUD>("BuildHUD");
+    if (!event.is_press(Key::tab) || event.shift || child("ConfirmOverlay") || !panel || !is_built(use_of(_selected))) return false;
+    panel->lay_ready(_selected);
+    close();
+    panel->toggle_or_tell();
+    return true;
 }
 
 bool InventoryUI::key(const InputEvent& event) {
@@ -277,6 +295,7 @@ void InventoryUI::confirm_discard(Id item, int64_t qty) {
 void InventoryUI::use(Id item) {
     if (!item) return;
     Profile& me = game_net(this).profile;
+    if (auto* panel = tree()->scene()->child<BuildHUD>("BuildHUD"); panel && is_built(use_of(item))) panel->lay_ready(item);
     switch (use_of(item)) {
     case ItemUse::eat: {
         if (MealCatalog::tutorial_crop_eat_blocked(me.active_quest, item, me.inventory_qty(item)))
@@ -294,8 +313,8 @@ void InventoryUI::use(Id item) {
         return toast(this, ToastKind::success, {"ui.inv.seed_toast", {CropCatalog::crop_label(item)}});
     case ItemUse::plot: return toast(this, ToastKind::warn, "ui.inv.seeds_build_hint");
     case ItemUse::build: {
-        const Text tab = BuildCatalog::tab_with(item, me.is_admin);
-        return toast(this, ToastKind::warn, tab.empty() ? Text("ui.inv.place_admin") : Text("ui.inv.place_tab", {tab}));
+        const CatalogTab* tab = BuildCatalog::tab_with(item, me.is_admin);
+        return toast(this, ToastKind::warn, tab ? Text("ui.inv.place_tab", {Text(tab->label)}) : Text("ui.inv.place_admin"));
     }
     case ItemUse::none: return;
     }

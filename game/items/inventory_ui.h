@@ -35,6 +35,7 @@ private:
     void build_grid(ColumnBox& column);
     void build_ground(ColumnBox& column);
     bool key(const InputEvent& event);
+    bool build_key(const InputEvent& event);
     void step_selection(int by);
 
     Json page_row(const ItemLine& line);
@@ -53,5 +54,5 @@ private:
     Container* _grid = nullptr;
     std::vector<Slot*> _slots;  // the first ones are in use, the others hidden
     ItemInspector* _inspector = nullptr;
-    ConnectionId _keys = 0;
+    ConnectionId _keys = 0, _build_key = 0;
 };

@@ -630,15 +630,17 @@ TEST(BuildCatalog, AFewWordsFindAThing) {
     // Searched for where it is not, it is said where it is.
     EXPECT_EQ(found_under(id("houses"), false, "escalera tropical"), Text("ui.build.search_tab", {Text("ui.build.tab.stairs")}));
     EXPECT_EQ(found_under(id("houses"), false, "techo tropical"), Text("ui.build.search_all")) << "from another of its groups";
+    EXPECT_EQ(found_under(id("houses"), false, "flor"), Text("ui.build.search_tab", {Text("ui.build.tab.decor")}))
+        << "one of the ground's paints is called so, too, but most of them are plants";
     EXPECT_TRUE(found_under(id("houses"), false, "submarino").empty());
     EXPECT_EQ(named_elsewhere(id("houses"), "walls", false, "puerta cozy 05"), Text("ui.build.search_all"));
     EXPECT_TRUE(named_elsewhere(id("houses"), "all", false, "puerta cozy 05").empty());
     EXPECT_TRUE(named_elsewhere(id("houses"), "walls", false, "libre cozy").empty()) << "nothing is called just so";
 
     // From the bag, too.
-    EXPECT_EQ(tab_with(id("building_generator")), Text("ui.build.tab.buildings"));
+    EXPECT_STREQ(tab_with(id("building_generator"))->label, "ui.build.tab.buildings");
     for (const Id sold : BuildingCatalog::all_ids())
-        if (!BuildingCatalog::def(sold).admin_only) EXPECT_FALSE(tab_with(sold).empty()) << sold.text();
+        if (!BuildingCatalog::def(sold).admin_only) EXPECT_TRUE(tab_with(sold)) << sold.text();
 }
 
 TEST(BuildCatalog, WhatOnePlacesHasAPicture) {
