@@ -98,6 +98,7 @@ void BuildHUD::build_header(ColumnBox& rows) {
 void BuildHUD::build_brush_bar(ColumnBox& rows) {
     auto* row = rows.add<RowBox>(UIT::hud_px(10), "BrushBar");
     _brush_bar = row;
+    row->set_grow(1);
     _shape = header_button(*row, {}, [this] {
         StampShape& shape = mode()->brush().settings.shape;
         shape = shape == StampShape::circle ? StampShape::square : StampShape::circle;
@@ -243,10 +244,16 @@ void BuildHUD::fit() {
     _bar.box->set_shown(upright || compact());
     _hint_below = upright || low;  // beside buttons it would be cut off
     _status->set_wrap(_hint_below);
-    _hint->set_wrap(upright);
+    _hint->set_wrap(upright || low);
+    // There the whole catalog leaves the player's gold in sight: the brush lies in the header, whose hint says nothing new.
+    const bool in_header = low && !compact();
+    Node* brush_line = in_header ? _hint->parent() : _body->parent();
+    if (_brush_bar->parent() != brush_line)
+        brush_line->insert(_brush_bar->take_out(), in_header ? static_cast<Node*>(_hint) : _body);
+    _hint->set_shown(!(in_header && _brush_bar->shown()));
     const float screen = gui->size().y;
     float height = !compact() ? clamp(0.36f * screen + 36, 280.0f, 360.0f) : low ? 0 : clamp(0.14f * screen, 100.0f, 132.0f);
-    if (_brush_bar->shown()) height += 40;
+    if (_brush_bar->shown() && !in_header) height += 40;
     height = std::max(height, _root->min_size().y);
     _root->set_anchors({0, 1, 1, 1}, {SIDE, -BOTTOM - height, -SIDE, -BOTTOM});
 }
