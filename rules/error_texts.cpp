@@ -153,6 +153,7 @@ constexpr Sentence ROWS[] = {
     {"muy cerca del almacén", "err.muy_cerca_del_almacen"},
     {"nada descargable aquí", "err.nada_descargable_aqui"},
     {"nada que recoger", "err.nada_que_recoger"},
+    {"necesita cimiento debajo", "err.necesita_cimiento_debajo"},
     {"necesita cimiento o piso DIY", "err.necesita_cimiento_o_piso_diy"},
     {"necesita una pared cerca", "err.necesita_una_pared_cerca"},
     {"necesita piso tropical primero", "err.necesita_piso_tropical_primero"},

@@ -26,8 +26,9 @@ bool one_per_plot(BuildingRole role) {
 }
 
 constexpr Verdict OCCUPIED = "espacio ocupado", HAS_TREE = "cell has tree", LOCKED = "aún no desbloqueada",
-                  NO_SUPPORT_BELOW = "necesita cimiento o piso DIY", NO_FRAME = "acercá al marco de la puerta",
-                  SAME_THERE = "ya hay uno igual aquí", NOT_IN_BAG = "no tienes ese item", NOT_YOURS = "no es tu parcela";
+                  NO_SUPPORT_BELOW = "necesita cimiento o piso DIY", NO_FOUNDATION_BELOW = "necesita cimiento debajo",
+                  NO_FRAME = "acercá al marco de la puerta", SAME_THERE = "ya hay uno igual aquí", NOT_IN_BAG = "no tienes ese item",
+                  NOT_YOURS = "no es tu parcela";
 
 // The ground below an implement, however it is turned.
 struct Lying {
@@ -246,7 +247,7 @@ Verdict height_ok(const Property& plot, const BuildingDef& placing, const Vec3& 
         floor = support_ground_y_at(plot.tiles, xz);
     } else if (placing.requires_diy_support) {
         floor = diy_support_y_at_story(plot.buildings, xz, story);
-        if (floor < 0.0f) return NO_SUPPORT_BELOW;
+        if (floor < 0.0f) return NO_FOUNDATION_BELOW;
     } else if (placing.kit_piece != KitPiece::door_frame && placing.kit_piece != KitPiece::door) {
         floor = std::min(support_floor_y_at(plot.buildings, plot.tiles, xz), free_floor_y_at(plot.buildings, plot.tiles, xz, story));
     }
@@ -374,7 +375,7 @@ Verdict can_place_building_free(const Property& plot, const PlayerView& player, 
     }
     if (!(placing.place_zones & ZONE_PLOT_YARD)) return "colocá dentro de una casa (modo libre)";
     if (placing.requires_door_frame && !near_door_frame(buildings, local_pos)) return NO_FRAME;
-    if (placing.requires_diy_support && !diy_stairs_footing_ok(buildings, local_pos, building_id, rot_y)) return NO_SUPPORT_BELOW;
+    if (placing.requires_diy_support && !diy_stairs_footing_ok(buildings, local_pos, building_id, rot_y)) return NO_FOUNDATION_BELOW;
     if (placing.requires_diy_support && !diy_stairs_clear_of_walls(buildings, local_pos, building_id, rot_y))
         return "muy cerca de la pared";
     const int rotation = quarter_turns_of_yaw(rot_y);

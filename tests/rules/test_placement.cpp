@@ -283,7 +283,7 @@ TEST_F(PlacementTest, saysWhyNot) {
         {at("building_cozy_ceiling_01", 15, 25), "necesita una pared cerca"},
         {at(wall, 9, 24, 3), "máximo 4 pisos de pared"},
         {at(wall, 13, 24, 2), "elegí el piso correcto para esa pared"},
-        {free_at(indoor_stairs->c_str(), {12, 0.2f, 12}), "necesita cimiento o piso DIY"},
+        {free_at(indoor_stairs->c_str(), {12, 0.2f, 12}), "necesita cimiento debajo"},
         {free_at("building_door_01", {12, 0.2f, 12}), "apuntá al hueco de la puerta"},
         {free_at("building_decor_md_furn_01", {12, 0.13f, 12}), "colocá dentro de una casa (modo libre)"},
         {free_at("building_decor_table_01", {parlour.x, 0.33f, parlour.y}), "va fuera de las casas listas"},
