@@ -135,7 +135,7 @@ void BuildMode::choose(ThumbKind kind, Id item) {
     _brush->end();
     set_tool(BuildTool::place);
     _choice = {.kind = kind, .item = item};
-    _keeps_view = kind == ThumbKind::building;
+    _keeps_view = false;
     _laid = {};
     refresh_surroundings();
 }
@@ -280,7 +280,7 @@ bool BuildMode::put(const BuildSpot& spot) {
     }
     _done_at = spot.position;
     _laid = what.item;
-    _keeps_view = _choice.kind == ThumbKind::building;
+    if (!what.moved) _keeps_view = height_over_ceiling(what, place()) > 0;
     return true;
 }
 

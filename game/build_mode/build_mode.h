@@ -123,7 +123,7 @@ private:
     int _carried_story = 0;
     BuildTool _tool = BuildTool::place;
     int _story = 0, _highest_story = 0, _underfoot = 0;
-    bool _keeps_view = false;  // that of what is chosen, whatever tool he takes
+    bool _keeps_view = false;  // from above the ceiling, where he has just built, whatever tool he takes
     bool _far_from_house = false;
     Text _hint;
     bool _warns = false;
