@@ -6,6 +6,7 @@
 #include "session/plots.h"
 
 #include <algorithm>
+#include <utility>
 
 using PaintCatalog::Tool;
 
@@ -46,6 +47,7 @@ void Brush::begin(int slot_id, Id paint, bool erase) {
     _paint = paint;
     _erase = erase;
     _painting = true;
+    _sprayed = 0;
     _sent.clear();
 }
 
@@ -83,6 +85,7 @@ void Brush::stroke(Vec2 local) {
         const bool moved = _points.empty() ||
             glm::distance(Vec2(_points.back().x, _points.back().z), local) >= PaintCatalog::SPRAY_SAMPLE_MIN;
         if (moved) _points.push_back({local.x, local.y});
+        show_sprayed();
         if (_points.size() >= POINTS_AT_ONCE) send();
         return;
     }
@@ -91,6 +94,19 @@ void Brush::stroke(Vec2 local) {
         if (!known(_cells) && !known(_sent) && (_erase ? carries_paint(cell) : can_paint(cell))) _cells.push_back(cell);
     }
     if (_cells.size() >= CELLS_AT_ONCE) send();
+}
+
+void Brush::show_sprayed() {
+    if (erases()) return;
+    Plots& plots = game_net(this).plots;
+    // The answer to what was sent before has taken their place.
+    if (const auto& seen = plots.get_paint_stamps(_slot); seen.empty() || seen.back().id) _sprayed = 0;
+    std::vector<PaintStamp> stamps = PaintStrokes::stamps_along(
+        _points, {.radius = settings.radius, .strength = settings.strength, .shape = settings.shape, .texture_id = _paint});
+    const size_t all = stamps.size();
+    stamps.erase(stamps.begin(), stamps.begin() + static_cast<ptrdiff_t>(std::min(_sprayed, all)));
+    plots.apply_paint_stamps_local(_slot, stamps);
+    _sprayed = all;
 }
 
 void Brush::end() {
@@ -108,13 +124,9 @@ void Brush::send() {
         _cells.clear();
     }
     if (_points.empty()) return;
-    const std::vector<PaintPoint> points = std::move(_points);
-    _points.clear();
+    const std::vector<PaintPoint> points = std::exchange(_points, {});
+    _sprayed = 0;
     if (erases()) return plots.erase_paint_spray(_slot, points, settings.radius);
-    plots.apply_paint_stamps_local(
-        _slot,
-        PaintStrokes::stamps_along(
-            points, {.radius = settings.radius, .strength = settings.strength, .shape = settings.shape, .texture_id = _paint}));
     plots.paint_spray(_slot, _paint, points, settings.radius, settings.shape, settings.strength);
 }
 
@@ -139,7 +151,12 @@ void Brush::show(std::optional<Vec2> local, int slot_id, Id paint, bool erase) {
     set_position(origin + Vec3(middle.x, 0, middle.z));
     set_visible(settings.tool == Tool::spray || !cells.empty());
 
-    const Shown shown{settings, _fits, erase, cells.size()};
+    Shown shown{settings, _fits, erase, cells.size()};
+    for (const Cell cell : _cells)
+        if (std::find(cells.begin(), cells.end(), cell) == cells.end()) {
+            const Cell at = PBC::local_to_cell(middle);
+            shown.waiting.push_back({cell.cell_x - at.cell_x, cell.cell_y - at.cell_y});
+        }
     if (_shown == shown) return;
     _shown = shown;
     free_children();
@@ -155,4 +172,7 @@ void Brush::show(std::optional<Vec2> local, int slot_id, Id paint, bool erase) {
     }
     const float side = PBC::CELL_SIZE * (settings.tool == Tool::cell3 ? 3 : 1) - PBC::CELL_SIZE * (1 - CELL_SHARE);
     add<MeshInstance>(plane_mesh(side, side), see_through(color));
+    for (const Cell away : shown.waiting)
+        add<MeshInstance>(plane_mesh(PBC::CELL_SIZE * CELL_SHARE, PBC::CELL_SIZE * CELL_SHARE), see_through(color))
+            ->set_position(PBC::cell_to_local(away) - PBC::cell_to_local(0, 0));
 }

@@ -38,6 +38,7 @@ private:
     bool can_paint(Cell cell) const;
     bool carries_paint(Cell cell) const;
     bool erases() const { return _erase || !PaintCatalog::def(_paint) || PaintCatalog::def(_paint)->clear; }
+    void show_sprayed();  // on the ground, at once
     void send();
 
     int _slot = -1;
@@ -45,11 +46,13 @@ private:
     bool _erase = false, _painting = false, _fits = false;
     std::vector<Cell> _cells, _sent;  // of this stroke
     std::vector<PaintPoint> _points;
+    size_t _sprayed = 0;  // stamps along these points that are seen already
 
     struct Shown {
         Settings settings;
         bool fits = false, erase = false;
         size_t cells = 0;
+        std::vector<Cell> waiting;  // of this stroke, around the brush
         bool operator==(const Shown&) const = default;
     };
     std::optional<Shown> _shown;
