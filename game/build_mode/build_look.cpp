@@ -56,8 +56,12 @@ Text BuildMode::why_not(const BuildSpot& spot) {
     if (held().kind == ThumbKind::seed && spot.fits.why_not == std::string_view("espacio ocupado") &&
         PlotQueries::get_tile_layer(_deeds->plot(), spot.cell.cell_x, spot.cell.cell_y, TileLayer::ground))
         return "ui.build.tree_on_grass";
-    const Text home = spot.fits.why_not == std::string_view("coloca el animal dentro de un corral construido") ? wants_home() : Text();
-    return home.empty() ? ErrorI18n::text(spot.fits.why_not) : home;
+    if (spot.fits.why_not == std::string_view("coloca el animal dentro de un corral construido") ||
+        spot.fits.why_not == std::string_view("este edificio no acepta ese animal")) {
+        const Text home = wants_home();
+        return home.empty() ? Text("ui.build.into_home", {BuildCatalog::home_of(held().item)}) : home;
+    }
+    return ErrorI18n::text(spot.fits.why_not);
 }
 
 Text BuildMode::wants_home() const {
