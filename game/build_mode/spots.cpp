@@ -5,6 +5,7 @@
 #include "rules/building_place.h"
 #include "rules/crops.h"
 #include "rules/implements.h"
+#include "rules/pen_room.h"
 #include "rules/plot_expansion.h"
 #include "rules/plot_queries.h"
 
@@ -43,19 +44,8 @@ std::optional<Cell> cell_for_animal(Id animal, const std::optional<Vec3>& ground
     const Building* pen = aimed ? aimed : PlotQueries::pen_at_cell(place.plot, under.cell_x, under.cell_y, animal);
     if (!pen) return {};
     if (def(pen->building_id).role != BuildingRole::animal_pen) return Cell{pen->cell_x, pen->cell_y};
-    const Vec2 to = xz(ground ? *ground : PBC::cell_to_local(pen->cell_x, pen->cell_y));
-    std::optional<Cell> best;
-    float best_m = 0;
-    for (const Cell cell : pen_cells(*pen)) {
-        const Building* owner = PlotQueries::pen_at_cell(place.plot, cell.cell_x, cell.cell_y, animal);
-        if (!owner || !same_record(*owner, *pen)) continue;  // the yards of two may meet
-        const bool fits = bool(Placement::can_place_animal_at(place.plot, place.player, cell.cell_x, cell.cell_y, animal));
-        const float away_m = glm::distance(xz(PBC::cell_to_local(cell)), to) + (fits ? 0.0f : MC::PLOT_SIZE);
-        if (best && away_m >= best_m) continue;
-        best = cell;
-        best_m = away_m;
-    }
-    return best;
+    const Vec3 to = ground ? *ground : PBC::cell_to_local(pen->cell_x, pen->cell_y);
+    return Placement::pen_cell_for(place.plot, place.player, *pen, animal, xz(to));
 }
 
 // Its middle is where he points; where another implement lies, the nearest place beside that.

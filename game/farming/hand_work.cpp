@@ -10,12 +10,16 @@
 #include "game/player/local_player.h"
 #include "game/player/world_interact.h"
 #include "game/ui_kit/uit.h"
+#include "rules/animals.h"
 #include "rules/crops.h"
 #include "rules/own_player.h"
+#include "rules/pen_room.h"
 #include "rules/plot_grid.h"
+#include "rules/plot_queries.h"
 #include "rules/trees.h"
 #include "session/connection.h"
 #include "session/plots.h"
+#include "session/profile.h"
 
 #include <algorithm>
 #include <cmath>
@@ -118,14 +122,23 @@ std::optional<Offer> HandWork::ripe_ahead(const OwnGround& here) {
     return soil_offer({here.slot, cell, here.origin, true}, *tile);
 }
 
-std::optional<Offer> HandWork::place_first_animal(const OwnGround& here) {
+// Anywhere in a pen with room for it: it goes to the nearest cell that is free.
+std::optional<Offer> HandWork::place_animal(const OwnGround& here) {
     if (_gathering->just_collected()) return {};  // who milks one after the other presses once too often
-    const Id animal = net().me.first_animal_in_inventory();
-    if (!animal || !net().plots.can_place_animal_at(here.slot, here.cell.cell_x, here.cell.cell_y, animal)) return {};
-    return Offer{{"ui.offer.place_animal", {UIT::item_label(animal)}}, [this, here, animal] {
-                     net().plots.place_animal(here.slot, here.cell.cell_x, here.cell.cell_y, animal);
-                     return true;
-                 }};
+    const Property& plot = net().property(here.slot);
+    for (const Id animal : AnimalCatalog::all_ids()) {
+        const Building* pen = net().me.inventory_qty(animal) > 0
+            ? PlotQueries::pen_at_cell(plot, here.cell.cell_x, here.cell.cell_y, animal)
+            : nullptr;
+        const auto cell = pen ? Placement::pen_cell_for(plot, net().profile.view(), *pen, animal, xz(_player->position() - here.origin))
+                              : std::nullopt;
+        if (!cell || !net().plots.can_place_animal_at(here.slot, cell->cell_x, cell->cell_y, animal)) continue;
+        return Offer{{"ui.offer.place_animal", {UIT::item_label(animal)}}, [this, slot = here.slot, cell = *cell, animal] {
+                         net().plots.place_animal(slot, cell.cell_x, cell.cell_y, animal);
+                         return true;
+                     }};
+    }
+    return {};
 }
 
 // --- the plot, from what is nearest to hand to the ground itself ---
@@ -160,7 +173,7 @@ std::optional<Offer> HandWork::cell_offer(const OwnGround& here) {
     Offer trunk = trunk_beside(here);
     const bool fells = !trunk.prompt.empty();
     if (tile && (has_grown(tile) || !fells) && best.add(soil_offer(here, *tile))) return best.take();
-    if (best.add(place_first_animal(here))) return best.take();
+    if (best.add(place_animal(here))) return best.take();
     if (auto collect = _gathering->collect_offer(here); collect && (!fells || !collect->only_tells)) best.add(std::move(collect));
     if (best.add(ripe_ahead(here))) return best.take();
     if (fells || !tile || tile->tile_id != PBC::TILE_SOIL) {

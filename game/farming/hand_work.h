@@ -21,7 +21,7 @@ private:
     std::optional<Offer> cell_offer(const OwnGround& here);
     std::optional<Offer> soil_offer(const OwnGround& here, const Tile& tile);
     std::optional<Offer> ripe_ahead(const OwnGround& here);
-    std::optional<Offer> place_first_animal(const OwnGround& here);
+    std::optional<Offer> place_animal(const OwnGround& here);
     Offer tree_offer(int slot, const Tree& tree);
     Offer trunk_beside(const OwnGround& here);
 

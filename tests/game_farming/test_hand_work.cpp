@@ -83,7 +83,7 @@ TEST(HandWork, offersWhatTheCellAndTheBagAllow) {
         {"a cow beside one", {.animals = {cow}}, {}, "ui.offer.fetch"},
         {"a milked cow", {.animals = {milked}}, {}, "ui.offer.product_again"},
         {"a milked cow before one that is not", {.animals = {milked, cow}}, {}, "ui.offer.fetch"},
-        {"a second hen for the coop", {.buildings = {coop}, .animals = {hen}, .unlocked_cells = {HERE}}, {{id("animal_hen"), 1}}, "ui.offer.place_animal"},
+        {"a hen for a full corner of the coop, and a cow", {.buildings = {coop}, .animals = {hen, hen}, .unlocked_cells = {HERE, {HERE.cell_x + 1, HERE.cell_y}}}, {{id("animal_cow"), 1}, {id("animal_hen"), 1}}, "ui.offer.place_animal"},
         {"a growing bed beside a cow", {.tiles = {bed(CropStage::growing)}, .animals = {cow}}, {seeds}, "ui.offer.fetch"},
         {"a bed beside a cow", {.tiles = {bed()}, .animals = {cow}}, {seeds}, "ui.offer.sow"},
     };
