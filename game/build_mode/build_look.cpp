@@ -1,3 +1,4 @@
+#include "base/flat.h"
 #include "engine/gui/gui.h"
 #include "game/build_mode/build_catalog.h"
 #include "game/build_mode/build_mode.h"
@@ -204,6 +205,9 @@ void BuildMode::tell_of(const BuildSpot& spot) {
         else if (stairs && !what.is_free()) warn("ui.build.other_side");
     } else if (spot.fits && stairs && BuildingCatalog::def(what.item).requires_diy_support) {
         _hint = "ui.build.indoor_stairs";
+    } else if (spot.fits && what.kind == ThumbKind::building && BuildingCatalog::is_diy_floor(what.item) &&
+               BuildingCatalog::diy_foundation_y_at(_deeds->plot().buildings, xz(spot.position)) < 0) {
+        _hint = "ui.build.floor_on_grass";  // nothing can be put under it later
     }
     if (around) {  // whole, it would veil everything: its ground plan shows the place
         _ghost_place->set_scale({1, GROUND_PLAN, 1});
