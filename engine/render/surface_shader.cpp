@@ -36,11 +36,16 @@ float fog_at(vec3 world) {
 #ifndef LAMP_COUNT
 #define LAMP_COUNT 0
 #endif
+// No lamp makes a noon at its foot: what is too much there turns into warmth.
+vec3 warmed(vec3 light) {
+    float much = 0.7 * dot(light, light), kept = inversesqrt(sqrt(1.0 + much * much));
+    return light * mix(vec3(1.15, 0.92, 0.6), vec3(1.0), kept) * kept;
+}
 // A fixed count, so that the compiler knows each place; those left over are dark. The brightest counts whole, the others
-// ever less the more they give: many lamps in one place don't make a noon. Nor does a single one at its foot: what is too
-// much there turns into warmth.
+// ever less the more they give, so that many in one place don't make a noon either. Beams, such as headlights, come on top:
+// they are to be seen below street lamps, too.
 vec3 lamp_light(vec3 world, vec3 n) {
-    vec3 sum = vec3(0.0), brightest = vec3(0.0);
+    vec3 sum = vec3(0.0), brightest = vec3(0.0), beams = vec3(0.0);
     for (int i = 0; i < LAMP_COUNT; ++i) {
         vec3 way = lamp_places[i].xyz - world;
         float square = dot(way, way), near = max(1.0 - square * lamp_places[i].w, 0.0);
@@ -48,13 +53,14 @@ vec3 lamp_light(vec3 world, vec3 n) {
         near *= near;
         near *= mix(1.0, near, lamp_lights[i].w) * clamp(lamp_ways[i].w - dot(way, lamp_ways[i].xyz), 0.0, 1.0);
         vec3 one = lamp_lights[i].rgb * ((max(dot(n, way), 0.0) * 0.8 + 0.2) * near);
+        float beam = lamp_ways[i].w < 0.0 ? 1.0 : 0.0;
+        beams += one * beam;
+        one -= one * beam;
         sum += one;
         brightest = max(brightest, one);
     }
     vec3 others = sum - brightest;
-    sum = brightest + others * inversesqrt(1.0 + 8.0 * dot(others, others));
-    float much = 0.7 * dot(sum, sum), kept = inversesqrt(sqrt(1.0 + much * much));
-    return sum * mix(vec3(1.15, 0.92, 0.6), vec3(1.0), kept) * kept;
+    return warmed(brightest + others * inversesqrt(1.0 + 8.0 * dot(others, others))) + warmed(beams);
 }
 // What stands behind the end of the land, see sky.cpp: whatever is far off fades into it.
 vec3 hills_light() {
