@@ -31,14 +31,13 @@ constexpr float VIEW_SHARE = 0.9f, LOW_EDGES = 48, TABS_W = 170, INSPECTOR_W = 3
 constexpr int QTY_MAX = 99;
 
 // Machines that stand on some field have no card in the garage; nobody shall think that they are lost.
-Text left_outside(const Vehicles& own, const Node3D* active) {
+Text left_outside(const Vehicles& own) {
     Text all;
-    const auto add = [&](Id vehicle, float x, float z) {
-        const Text one = Text::pattern("%s (X %d · Z %d)", {own.name_of(vehicle), std::lround(x), std::lround(z)});
+    for (const FarmParked& parked : own.farm_park) {
+        const Text one =
+            Text::pattern("%s (X %d · Z %d)", {own.name_of(parked.vehicle_id), std::lround(parked.x), std::lround(parked.z)});
         all = all.empty() ? one : Text::pattern("%s, %s", {all, one});
-    };
-    if (active) add(own.vehicle_spawn.vehicle_id, active->world_position().x, active->world_position().z);
-    for (const FarmParked& parked : own.farm_park) add(parked.vehicle_id, parked.x, parked.z);
+    }
     return all;
 }
 
@@ -189,8 +188,7 @@ void UnifiedShopUI::make_tabs() {
     const auto bought = TruckCargo::sell_items_for(TruckCargo::SELL_SITE_SUPERMARKET);
     const OwnPlayer& me = game_net(this).me;
     const bool sells = _shop == "food" && TruckCargo::has_any(me.inventory, bought);
-    const Driving* driving = driving_of(*tree());
-    const Text outside = _shop == "garage" ? left_outside(game_net(this).vehicles, driving ? driving->own_vehicle() : nullptr) : Text();
+    const Text outside = _shop == "garage" ? left_outside(game_net(this).vehicles) : Text();
     _subtitle->set_text(sells ? "shop.food.dock" : outside.empty() ? _head.subtitle : Text("shop.garage.out", {outside}));
     _subtitle->set_shown(!low() || !outside.empty());
     std::vector<ShopTab> tabs = ShopConfig::categories(_shop);
