@@ -60,7 +60,7 @@ void HintPill::look_now() {
     set_shown(!_hint.empty());
     if (_hint.empty()) return;
     show(_first, _hint, _by_key);
-    const auto other = own_key ? std::nullopt : interact->offers.by_own_key();
+    const auto other = interact->offers.by_own_key(_hint);
     show(_second, other ? other->prompt : Text(), false);
     fit();
 }

@@ -23,9 +23,12 @@ std::optional<Offer> Offers::now() const {
     return best.take();
 }
 
-std::optional<Offer> Offers::by_own_key() const {
-    for (const Row& row : _rows)
-        if (auto offer = row.step(); offer && offer->only_tells && offer->prompt.str().starts_with('[')) return offer;
+std::optional<Offer> Offers::by_own_key(const Text& told) const {
+    for (const Row& row : _rows) {
+        auto offer = row.step();
+        if (offer && offer->only_tells && offer->prompt.str().starts_with('[') && !(offer->prompt == told)) return offer;
+        if (offer && offer->ends_chain) break;
+    }
     return {};
 }
 

@@ -63,8 +63,8 @@ public:
     void add_step(OfferStep place, Step step);
     // The best that applies now.
     std::optional<Offer> now() const;
-    // What a key of its own does here, "[F] ...", whatever the interact key would do.
-    std::optional<Offer> by_own_key() const;
+    // What a key of its own does here, "[F] ...", beside what is `told` already.
+    std::optional<Offer> by_own_key(const Text& told) const;
     // Does it. False when nobody had anything to do.
     bool take() const;
 
