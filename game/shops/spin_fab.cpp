@@ -1,5 +1,6 @@
 #include "game/shops/spin_fab.h"
 
+#include "engine/gui/gui.h"
 #include "engine/gui/shapes.h"
 #include "engine/resources/load.h"
 #include "engine/resources/packaged.h"
@@ -10,9 +11,10 @@
 #include "game/ui_kit/game_ui_state.h"
 #include "game/ui_kit/widgets.h"
 
+#include <algorithm>
 #include <cmath>
 
-constexpr float SIZE = 80, FROM_RIGHT = 16, FROM_BOTTOM = 230, KEY_SIZE = 24;
+constexpr float SIZE = 80, FROM_RIGHT = 16, FROM_BOTTOM = 230, KEY_SIZE = 24, GAP = 10;
 constexpr float BOB_PX = 10, BOB_S = 1.5f, BOB_GROWS = 0.08f;  // up and down again
 
 SpinFab::SpinFab() : GuiLayer(10, "SpinFab") { run_frames(); }
@@ -45,7 +47,12 @@ void SpinFab::frame(float delta_s) {
         !GameUIState::keys_held(*tree());
     set_shown(wanted);
     if (!wanted) return;
+    // The chat grows when it opens: the button stands on it.
+    float foot = UIT::px(FROM_BOTTOM);
+    const auto* chat = tree()->first<Control>(id("chat_box"));
+    const Gui* gui = tree()->service<Gui>();
+    if (chat && gui && chat->shown_on_screen()) foot = std::max(foot, gui->size().y - chat->screen_rect().y + UIT::px(GAP));
     const float up = 0.5f - 0.5f * std::cos(_time_s * TAU / BOB_S);
-    _button->pin({1, 1}, {-UIT::px(FROM_RIGHT), -UIT::px(FROM_BOTTOM) - BOB_PX * up}, Vec2(UIT::px(SIZE)));
+    _button->pin({1, 1}, {-UIT::px(FROM_RIGHT), -foot - BOB_PX * up}, Vec2(UIT::px(SIZE)));
     _button->set_scale(1 + BOB_GROWS * up);
 }

@@ -25,6 +25,7 @@ constexpr std::string_view WHITE = "ffffff", KHAKI = "f0e68c", AQUA = "7df9ff", 
 
 ChatBox::ChatBox() : Panel("ChatPanel") {
     join(id("covers_world"));
+    join(id("chat_box"));
     set_clipping(true);
     set_opacity(RESTING_OPACITY);
 }
