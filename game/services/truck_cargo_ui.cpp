@@ -251,10 +251,11 @@ Text TruckCargoUI::sold_elsewhere() const {
 
 void TruckCargoUI::refresh() {
     const GameNet& net = game_net(this);
+    const bool stone = _place == TruckCargo::SELL_SITE_CONSTRUCTION;  // comes out of the bag, not out of a store
     const Text about = _left_s > 0 ? Text("ui.truck.sub.stay")
         : _mode == Mode::load      ? Text("ui.truck.sub.load")
         : _mode == Mode::sell      ? Text("ui.truck.sub.sell")
-                                   : Text("ui.truck.sub.direct", {TownEconomy::DIRECT_SELL_PCT});
+                                   : Text(stone ? "ui.truck.sub.direct_stone" : "ui.truck.sub.direct", {TownEconomy::DIRECT_SELL_PCT});
     if (_left_s > 0 && total(net.world.market()) > total(market())) agree();  // what was agreed may still rise, but never fall
     refresh_rows();
     const Text first = _brings_nothing ? answer() : sold_elsewhere();
