@@ -86,13 +86,16 @@ bool UnifiedShopUI::open_for(const Visit& visit) {
     set_title(_head.name);
     const bool was_open = is_open();
     open();
-    remade();
+    if (was_open) remade();
     for (ScrollBox* list : std::initializer_list<ScrollBox*>{_shelf, _tabs}) list->set_offset({0, 0});  // the first one is chosen
     if (was_open) refresh();
     const bool own_vehicles = _shop == "garage" || _shop == "parking";
     game_net(this).telemetry.report_screen(own_vehicles ? "shop_vehicles" : "shop_" + _shop);
     return true;
 }
+
+// Tabs and frame first: what is said of the chosen thing gets the height that they leave.
+void UnifiedShopUI::on_open() { remade(); }
 
 void UnifiedShopUI::on_close() {
     _guided = {};

@@ -59,6 +59,7 @@ private:
     bool open_by_key() override;
     void build(ColumnBox& body) override;
     void refresh() override;
+    void on_open() override;
     void on_close() override;
     void remade() override;
     void frame_to_screen();
