@@ -180,12 +180,12 @@ Text BuildMode::doubt_about(const BuildSpot& spot) const {
 // What he should know of a place before he clicks.
 void BuildMode::tell_of(const BuildSpot& spot) {
     const BuildChoice& what = held();
+    const Box3 body = _ghost->bounds();
     // Who looks in through its door sees as little.
     const bool large = what.kind == ThumbKind::building && BuildingCatalog::needs_place_anchor_warning(what.item);
     const bool around = _ghost->surrounds(_player->camera().world_position()) ||
-        (large && _ghost->surrounds(_player->position() + Vec3(0, _player->height() / 2, 0)));
+        (large && body.contains(_player->position() + Vec3(0, _player->height() / 2, 0)));
     const bool stairs = what.kind == ThumbKind::building && BuildingCatalog::def(what.item).role == BuildingRole::stairs;
-    const Box3 body = _ghost->bounds();
     const bool from_room = stays_outdoors(what) &&
         BuildingCatalog::bought_room(_deeds->plot().buildings, _player->position() - game_net(this).plot_origin(_slot));
     if (spot.fits && !stands_as_before(spot) && meets_house(body)) refuse_spot(from_room ? NOT_INDOORS : "espacio ocupado");
