@@ -215,7 +215,7 @@ void OrbitCamera::place(float delta_s) {
     set_position(eye);
     look_at(_focus + Vec3(0, _above * glm::distance(eye, _focus), 0));
     if (!_drives) look_over_head(delta_s);
-    open_m = stays_in_room() ? -INFINITY : std::max(glm::distance(position(), _focus) - 0.5f, 0.01f);
+    look_past();
     lamps.indoors = _closed && stays_in_room() && !_drives;
     shake(delta_s);
 }
@@ -287,8 +287,12 @@ void OrbitCamera::place_over_shoulder(float delta_s) {
     const float lift = clamp(std::sin(pitch), -0.35f, 1.0f);
     set_position(keep_out_of_walls(head, head - forward * DIG_CAM_BACK + side * DIG_CAM_SIDE + Vec3(0, lift, 0), delta_s));
     look_at(position() + (forward * std::cos(pitch) - Vec3(0, std::sin(pitch), 0)) * 10.0f);
+    look_past();
     shake(delta_s);
 }
+
+// What stands between the view and whom it follows gives way; what lies beyond him does not.
+void OrbitCamera::look_past() { open_m = stays_in_room() ? -INFINITY : std::max(glm::distance(position(), _focus) - 0.5f, 0.01f); }
 
 // Whoever builds there works on what the walls would hide.
 bool OrbitCamera::stays_in_room() const { return _in_room && !GameUIState::keys_held(*tree()); }

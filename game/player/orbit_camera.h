@@ -60,6 +60,7 @@ private:
     float room_above(const Vec3& place) const;
     Vec3 soon_at(const Vec3& from) const;
     void place_over_shoulder(float delta_s);
+    void look_past();
     Vec3 orbit_offset() const;
     float wished_distance() const;
     bool upright() const;

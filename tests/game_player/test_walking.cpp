@@ -313,6 +313,14 @@ TEST_F(Walking, theCameraLooksOverTheBenchRightBehindThePlayer) {
     EXPECT_NEAR(glm::distance(player->camera().position(), at()), before, 0.1f);
 }
 
+TEST_F(Walking, whatOneDigsAtDoesNotGiveWay) {
+    auto* view = world->add<OrbitCamera>(player);
+    run(1);
+    view->set_dig_aim_mode(true);
+    run(1);
+    EXPECT_LT(view->open_m, glm::distance(view->position(), at() + Vec3(0, 1, 0)));
+}
+
 TEST_F(Walking, inARoomTheWallsDoNotGiveWay) {
     auto* view = world->add<OrbitCamera>(player);
     world->add<StaticBody>(BodyLook{LAYER_TILE_FADES}, box_shape({20, 8, 0.2f}))->set_position({0, 4, 1.5f});
