@@ -67,7 +67,12 @@ float shown_before(const PlanView& view, const DrawWorld::Shape& shape, const In
     const Mat4 there = shape.before_from ? shape.before_from->world_matrix()
                                          : glm::transpose(Mat4(place.rows[0], place.rows[1], place.rows[2], Vec4(0, 0, 0, 1)));
     const Vec3 center = shape.before.center(), half = shape.before.size() * 0.5f;
-    const float by_eye = smoothstep(0.75f, 1.15f, radii_off_sight(view.eye, Vec3(0), there, center, half, AT_EYE_M));
+    // Before a wall the view comes close to whom it follows: what stands wholly beyond him still hides nothing.
+    const float nearest = glm::dot(transform_point(there, center) - view.eye, view.forward) -
+        glm::length(glm::transpose(Mat3(there)) * view.forward * half);
+    const float by_eye = view.open_m > 0 && nearest > view.open_m
+        ? 1
+        : smoothstep(0.75f, 1.15f, radii_off_sight(view.eye, Vec3(0), there, center, half, AT_EYE_M));
     if (view.aims_at && shape.before.contains(transform_point(glm::inverse(there), *view.aims_at))) return by_eye;
     const float off = radii_off_sight(view.eye, view.forward * view.open_m, there, center, half,
                                       shape.round ? BESIDE_CROWN_M : OPEN_ROOM_M);

@@ -70,6 +70,7 @@ void PlayerVisual::give_way_with(const Node3D& whole, const Box3& box) {
     _whole = &whole;
     _whole_box = box;
     if (_body) _body->give_way_with(whole, box);
+    _tool->give_way_with(whole, box);
 }
 
 void PlayerVisual::apply_character_gender(Gender gender) {

@@ -60,7 +60,7 @@ public:
     const Appearance& appearance() const { return _look; }
     void set_detail(float detail) { _detail = detail; }  // above 1 it is drawn more finely than others; before it enters
     void apply_tool(Id tool);                            // {}: empty hands
-    // Who sits in something that gives way before the view does so with it: a node above him, and its box.
+    // Gives way before the view together with a node above, such as what he sits in, and its box.
     void give_way_with(const Node3D& whole, const Box3& box);
 
     // --- moving ---

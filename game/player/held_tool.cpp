@@ -35,6 +35,18 @@ void HeldTool::show(Id tool) {
     else take();
 }
 
+void HeldTool::give_way_with(const Node3D& whole, const Box3& box) {
+    _whole = &whole;
+    _whole_box = box;
+    fade_with_figure();
+}
+
+void HeldTool::fade_with_figure() {
+    if (!_held || !_whole) return;
+    _held->give_way_with(*_whole, _whole_box);
+    _held->set_settings({.gives_way = true});
+}
+
 void HeldTool::take() {
     _shown = _wanted;
     if (!_rig || !_wanted) return;
@@ -47,6 +59,7 @@ void HeldTool::take() {
     const float full = model->scale().x;
     model->set_scale(full * SMALLEST);
     _held = model;
+    fade_with_figure();
     _move = &tween().run(0.2f, Ease::back_out, [held = _held, full](float t) {
         if (held) held->set_scale(full * std::max(t, SMALLEST));
     });

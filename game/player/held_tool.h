@@ -14,14 +14,18 @@ public:
     void bind(Rig* rig);  // of a new body, whose hands are empty
     void show(Id tool);   // {}: nothing
     Id wanted() const { return _wanted; }
+    void give_way_with(const Node3D& whole, const Box3& box);  // as its figure does
 
 private:
     void take();  // what is wanted, into the empty hand
     void put_away();
+    void fade_with_figure();
 
     Weak<Rig> _rig;
-    Weak<Node3D> _held;
+    Weak<ModelInstance> _held;
     Weak<Tween> _move;
+    const Node3D* _whole = nullptr;
+    Box3 _whole_box;
     Id _wanted, _shown;
     bool _leaving = false;  // the old one shrinks away
 };

@@ -79,6 +79,14 @@ TEST_F(World, a_crown_before_the_player_lets_him_shine_through) {
         EXPECT_EQ(plan.see_through.size(), c.veiled) << c.where;
         crown->free();
     }
+    camera->open_m = 0.5f;
+    auto* partner = world->add<MeshInstance>(ball(12));
+    partner->set_transform({.position = {0, 0, 1.6f}, .scale = {0.5f, 2, 0.5f}});
+    partner->set_settings({.gives_way = true});
+    draw();
+    EXPECT_EQ(plan.opaque.size(), 1u) << "he stands with his back to a wall and somebody before him";
+    partner->free();
+    camera->open_m = 4;
     auto* felled = world->add<MeshInstance>(ball(12));
     felled->set_position({0.1f, 0, 3});
     felled->set_settings({.gives_way = true});
