@@ -100,14 +100,21 @@ void PlayerVisual::apply_appearance(const Appearance& patch) {
     if (_body) _body->dress(_gear, _look);
 }
 
-void PlayerVisual::apply_tool(Id tool) { _tool->show(tool); }
+void PlayerVisual::apply_tool(Id tool) {
+    _carried = tool;
+    _tool->show(_motion->swimming() ? Id{} : tool);
+}
 
 Rig* PlayerVisual::rig() const { return _body; }
 ModelInstance* PlayerVisual::get_body_mesh() const { return _body ? _body->skin() : nullptr; }
 
 // --- facing ---
 
-void PlayerVisual::set_locomotion(const Locomotion& now) { _motion->follow(now); }
+void PlayerVisual::set_locomotion(const Locomotion& now) {
+    const bool swam = _motion->swimming();
+    _motion->follow(now);
+    if (swam != _motion->swimming()) apply_tool(_carried);
+}
 
 void PlayerVisual::step(float delta_s) { _motion->step(delta_s); }
 

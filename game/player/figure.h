@@ -59,7 +59,7 @@ public:
     void apply_appearance(const Appearance& patch);             // an empty id changes nothing
     const Appearance& appearance() const { return _look; }
     void set_detail(float detail) { _detail = detail; }  // above 1 it is drawn more finely than others; before it enters
-    void apply_tool(Id tool);                            // {}: empty hands
+    void apply_tool(Id tool);                            // {}: empty hands, as while it swims
     // Gives way before the view together with a node above, such as what he sits in, and its box.
     void give_way_with(const Node3D& whole, const Box3& box);
 
@@ -120,6 +120,7 @@ private:
     Appearance _look;
     FigureBody* _body = nullptr;  // a child, as are the next two
     HeldTool* _tool = nullptr;
+    Id _carried;  // the tool, also while it is away
     FootIk* _feet = nullptr;
     const FigureBody* _feet_of = nullptr;  // which they are bound to
     std::unique_ptr<FigureMotion> _motion;

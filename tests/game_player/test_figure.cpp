@@ -168,6 +168,11 @@ TEST_F(Figures, theHandHoldsWhatWasWantedLast) {
     EXPECT_EQ(held(), "assets/models/tools/pickaxe.glb");
     figure->apply_character_gender(Gender::female);
     EXPECT_EQ(held(), "assets/models/tools/pickaxe.glb");
+    for (const bool swims : {true, false}) {
+        figure->set_locomotion({.swimming = swims});
+        for (int i = 0; i < 30; ++i) tree.run_frame(STEP_S);
+        EXPECT_EQ(held(), swims ? "" : "assets/models/tools/pickaxe.glb");
+    }
     figure->apply_tool(id("tool_axe"));
     figure->apply_tool({});
     for (int i = 0; i < 30; ++i) tree.run_frame(STEP_S);
