@@ -10,4 +10,5 @@ public:
     virtual std::string preset_id() const = 0;  // "right", "left", "compact"
     virtual void apply_preset(std::string_view id, bool save) = 0;
     virtual void start_layout_edit() = 0;
+    virtual bool edits_layout() const = 0;
 };

@@ -1,6 +1,7 @@
 #include "game/hud/hint_pill.h"
 
 #include "engine/gui/gui.h"
+#include "game/common/arranges_thumbs.h"
 #include "game/common/session_service.h"
 #include "game/hud/hud_looks.h"
 #include "game/player/world_interact.h"
@@ -49,12 +50,13 @@ void HintPill::look_now() {
     _wait = LOOK_EVERY_S;
     const GameNet* net = game_net_if_any(this);
     const WorldInteract* interact = WorldInteract::of(this);
-    // The menu still tells what there was to do when it opened.
-    if (interact && interact->blocked()) return set_shown(false);
+    // The menu still tells what there was to do when it opened. Between buttons that are moved about there is no room for it.
+    const auto* thumbs = tree()->first<ArrangesThumbs>(id("touch_controls"));
+    if ((interact && interact->blocked()) || (thumbs && thumbs->edits_layout())) return set_shown(false);
     std::optional<Offer> offer;
     if (net && net->is_online() && interact) offer = interact->offers.now();
     const TouchInput* touch = tree()->service<TouchInput>();
-    _hint = offer ? std::move(offer->prompt) : Text();
+    _hint = offer && !offer->on_button ? std::move(offer->prompt) : Text();
     const bool own_key = _hint.str().starts_with('[');
     _by_key = !_hint.empty() && !own_key && !offer->only_tells && !(touch && touch->ui_active);
     set_shown(!_hint.empty());

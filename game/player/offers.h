@@ -44,6 +44,7 @@ struct Offer {
     bool only_tells = false;     // the prompt says what is missing; the key can do nothing yet
     bool gives_way = false;      // only for want of anything better, as one without a prompt
     Callback<bool()> by_hand{};  // another key does it; where there are no keys, the hand
+    bool on_button = false;      // a button on the screen says the same: no hint repeats it
 };
 
 // The one rule for whoever chooses among several: what can be done at once comes before what only tells, and that before what

@@ -105,7 +105,8 @@ void PlotFacilitiesUI::ready() {
         return Offer{.prompt = "ui.plot.unlock",
                      .deed = [] { return false; },
                      .only_tells = true,
-                     .by_hand = [this, slot] { return open_for({.slot = slot, .detail = "land"}); }};
+                     .by_hand = [this, slot] { return open_for({.slot = slot, .detail = "land"}); },
+                     .on_button = true};
     });
 }
 

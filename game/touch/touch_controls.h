@@ -23,6 +23,7 @@ public:
     void apply_preset(std::string_view id, bool save = true) override;
     std::string preset_id() const override { return thumb_preset_text(_places.preset()); }
     void start_layout_edit() override;
+    bool edits_layout() const override { return _editor; }
     void end_layout_edit();
 
     // --- for the editor ---
