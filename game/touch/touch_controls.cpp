@@ -14,6 +14,8 @@
 #include "game/vehicles/farm_vehicle.h"
 #include "game/vehicles/vehicle_manager.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr float LOOK_DEG_PER_SEC = 110, TAP_S = 0.4f;
@@ -252,8 +254,15 @@ void TouchControls::follow_vehicle() {
     if (driving) _touch->let_go_of_sprint();
 }
 
+// No thumb pushes quite level: what is little beside the other direction does not count, or the view would tip to the ground.
+static Vec2 straightened(Vec2 push) {
+    const Vec2 size = glm::abs(push);
+    const float most = std::max({size.x, size.y, 0.001f});
+    return push * Vec2(smoothstep(0.15f, 0.5f, size.x / most), smoothstep(0.15f, 0.5f, size.y / most));
+}
+
 void TouchControls::look(float delta_s) {
-    const Vec2 way = _look->get_value();
+    const Vec2 way = straightened(_look->get_value());
     if (glm::dot(way, way) <= 0.0001f) return;
     const auto* settings = tree()->service<DisplaySettings>();
     _touch->look_delta += way * (LOOK_DEG_PER_SEC * (settings ? settings->mouse_sensitivity : 1) * delta_s);
