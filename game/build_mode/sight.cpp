@@ -12,6 +12,7 @@
 #include "game/plots/farm_plots.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 static constexpr float FARTHEST_M = 120;
@@ -110,6 +111,15 @@ Sight::Cover Sight::cover_of(const LocalPlayer& player, const Box3& thing) {
         }
         return Cover::none;
     };
-    const Cover middle = before(thing.center()), upper = before(top);
-    return middle == Cover::none || upper == Cover::none ? Cover::none : std::max(middle, upper);
+    // A roof beside others may show only one end.
+    constexpr float TO_END = 0.4f;
+    const Vec3 right = player.camera().right(), size = thing.size();
+    const Vec3 to_end = right * (TO_END * (std::fabs(right.x) * size.x + std::fabs(right.z) * size.z));
+    Cover most = Cover::none;
+    for (const Vec3& at : {thing.center(), top, top - to_end, top + to_end}) {
+        const Cover cover = before(at);
+        if (cover == Cover::none) return cover;
+        most = std::max(most, cover);
+    }
+    return most;
 }
