@@ -113,6 +113,12 @@ bool BuildHUD::builds_beside() const {
     return has && !_cards->items().empty();
 }
 
+// Where there is nothing to choose, what was chosen elsewhere is no longer in hand.
+bool BuildHUD::has_ghost() const {
+    if (!compact()) return builds_beside();
+    return mode()->tool() != BuildTool::place || !_cards->items().empty();
+}
+
 // Elsewhere than on the own plot, or at the wheel, it says so.
 bool BuildHUD::toggle_or_tell() {
     if (try_toggle()) return true;
@@ -162,7 +168,7 @@ void BuildHUD::frame(float) {
     const auto* card = tree()->first<Control>(id("guide_card"));
     const bool guided = card && card->shown_on_screen() && game_net(this).me.active_quest.trigger == "sow";
     if (std::exchange(_guided, guided) != guided) _stale = true;
-    mode->show_ghost(compact() || builds_beside());
+    mode->show_ghost(has_ghost());
     const Text& hint = mode->hint();
     if (std::exchange(_said, hint) != hint) _stale = true;
     const Color warning = UIT::C_HUD_WARN.lerp(UIT::white(), 0.35f);
@@ -332,12 +338,12 @@ void BuildHUD::refresh_layout() {
     const bool whole = on && !compact();
     if (auto* settings = tree()->service<DisplaySettings>()) settings->limit_world_scale(whole ? BEHIND_CATALOG : 1);
     if (!on) return;
-    mode->show_ghost(!whole || builds_beside());
+    mode->show_ghost(has_ghost());
     _body->set_shown(whole);
     _catalog->set_shown(!whole);
     _search->set_shown(whole);
     if (!whole) _field->set_shown(false);  // at once: while it shrinks, the hint beside it would need more lines
-    const bool nothing = whole && _cards->items().empty();  // to choose from: what was chosen elsewhere needs no tools here
+    const bool nothing = _cards->items().empty();  // to choose from: what was chosen elsewhere needs no tools here
     const bool paints = _chosen.kind == ThumbKind::paint && mode->tool() == BuildTool::place && !nothing;
     const bool sprays = paints && mode->brush().settings.tool == PaintCatalog::Tool::spray;
     const bool one_way = is_foundation_paint(_chosen);  // there is no other brush for it

@@ -50,6 +50,7 @@ private:
     void choose(const CatalogItem& item);
     void open_search(bool on);
     bool builds_beside() const;  // the whole catalog, what is marked in it
+    bool has_ghost() const;
 
     // the tools
     void toggle_tool(BuildTool tool);

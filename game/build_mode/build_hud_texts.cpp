@@ -36,7 +36,7 @@ Text BuildHUD::brush_name() const {
 
 Text BuildHUD::default_hint() const {
     if (mode()->tool() != BuildTool::place && !_expanded) return {};  // the line below says what a click does
-    if (_expanded && _cards->items().empty()) return {};
+    if (_cards->items().empty()) return {};
     const BuildingDef* building = _chosen.kind == ThumbKind::building ? &BuildingCatalog::def(_chosen.item) : nullptr;
     const BuildingRole role = building ? building->role : BuildingRole::none;
     const KitPiece piece = building ? building->kit_piece : KitPiece::none;

@@ -214,7 +214,7 @@ void BuildMode::frame(float) {
     if (!_confirm) look();  // while it asks about a spot, that spot stays to be seen
     const float height = PBC::PLOT_SURFACE_Y + (CropCatalog::is_ground_crop_seed(_choice.item) ? OVER_SOIL_M : 0);
     std::vector<Cell> free;
-    if (_tool == BuildTool::place) free = living_places(_choice, place());
+    if (_tool == BuildTool::place && _ghost_on) free = living_places(_choice, place());
     std::erase_if(free, [this](Cell cell) { return _sowing->waits(_slot, cell); });
     _glowing->show(free, game_net(this).plot_origin(_slot) + Vec3(0, height, 0));
 }
