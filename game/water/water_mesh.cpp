@@ -15,10 +15,13 @@ public:
     Tile(const Terrain& ground, std::span<const WaterShape> waters, size_t own, IVec2 tile)
         : _waters(waters), _own(own), _corner(Vec2(tile) * WATER_TILE_M) {
         for (int z = 0; z < SIDE; ++z)
+            for (int x = 0; x < SIDE; ++x) _level[index(x, z)] = waters[own].level_near(place(x, z));
+        for (size_t i = 0; i < waters.size(); ++i)
+            if (i != own) meet(waters[i]);
+        for (int z = 0; z < SIDE; ++z)
             for (int x = 0; x < SIDE; ++x) {
                 const Vec2 at = place(x, z);
                 const float height = ground.height(at.x, at.y);
-                _level[index(x, z)] = waters[own].level_near(at);
                 _depth[index(x, z)] = std::isnan(height) ? -1 : _level[index(x, z)] - height;
             }
         for (int z = 0; z < SIDE; ++z)
@@ -50,6 +53,20 @@ public:
 private:
     static size_t index(int x, int z) { return static_cast<size_t>(z * SIDE + x); }
     Vec2 place(int x, int z) const { return _corner + Vec2(x - MORE, z - MORE) * STEP; }
+
+    // Where two waters meet, both end at the higher one's level, or one would look between them.
+    void meet(const WaterShape& other) {
+        std::vector<char> has(_level.size());
+        for (int z = 0; z < SIDE; ++z)
+            for (int x = 0; x < SIDE; ++x) has[index(x, z)] = !std::isnan(other.surface_y(place(x, z)));
+        for (int z = 1; z < SIDE - 1; ++z)
+            for (int x = 1; x < SIDE - 1; ++x) {
+                bool beside = false;
+                for (int j = z - 1; j <= z + 1; ++j)
+                    for (int i = x - 1; i <= x + 1; ++i) beside |= has[index(i, j)] != 0;
+                if (beside) _level[index(x, z)] = std::max(_level[index(x, z)], other.level_near(place(x, z)));
+            }
+    }
 
     // Whether this water, not another one, is seen there.
     bool owns(Vec2 at) const {

@@ -8,6 +8,7 @@
 #include "game/water/world_waterfall.h"
 
 #include <gtest/gtest.h>
+#include <map>
 
 namespace {
 
@@ -59,6 +60,14 @@ TEST(ValleyWater, one_surface_covers_every_wet_spot) {
                 for (float x = std::floor(area.low.x / WATER_TILE_M); x * WATER_TILE_M < area.high.x; ++x)
                     if (MeshPtr mesh = water_tile(*valley.ground, shapes, own, {x, z}, {}, {}))
                         tiles.emplace_back(Vec2(x, z) * WATER_TILE_M, std::move(mesh));
+        // Where two waters meet, one does not look between them.
+        std::map<std::pair<float, float>, float> levels;
+        for (const auto& [corner, mesh] : tiles)
+            for (const Vec3& point : mesh->positions) {
+                const Vec2 at = corner + Vec2(point.x, point.z);
+                const float level = levels.try_emplace({at.x, at.y}, point.y).first->second;
+                EXPECT_NEAR(point.y, level, 0.001f) << area.name << " at " << at.x << ", " << at.y;
+            }
         int wet = 0;
         for (int i = 0; i < 400; ++i) {
             const Vec3 at(draws.range(area.low.x, area.high.x), 0, draws.range(area.low.y, area.high.y));
