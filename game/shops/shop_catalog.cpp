@@ -306,6 +306,7 @@ std::vector<ShopTab> categories(std::string_view shop) {
     std::vector<ShopTab> tabs;
     for (const char* tab : (row == std::end(TABS) ? TABS[2] : *row).tabs)
         tabs.push_back({Id::of(tab), Text("shop.cat." + std::string(tab))});
+    if (shop == "parking") tabs.front().label = "shop.parking.name";  // a garage is the dealer's
     if (shop == "clothing")
         for (const ClothingCatalog::SlotFit& slot : ClothingCatalog::slots())
             tabs.push_back({Id::of(slot.name), ClothingCatalog::slot_label(slot.slot)});
