@@ -35,6 +35,13 @@ void Chopping::enter() {
     WoodChipFx::warmup(_player);
     interact->add_click(
         ClickStep::chop, [this] { return click(); }, [this] { return go_on(); });
+    interact->offers.add_step(OfferStep::wild_tree, [this]() -> std::optional<Offer> {
+        if (!game_net(this).me.has_axe() || MC::slot_at_world(_player->position()) >= 0) return {};
+        return Offer{{}, [this] {
+                         explain_wild_tree();
+                         return false;  // the tree stays
+                     }};
+    });
     net->action_ok.connect(this, [this](Id op, const AnswerPatch& news) {
         if (op == Say::tree_chop_ok && inside()) on_answer(news);
     });

@@ -34,7 +34,8 @@ enum class OfferStep : int {
     inside_store = 118,
     water = 119,
     pet = 120,
-    closed_land = 125
+    closed_land = 125,
+    wild_tree = 130
 };
 
 struct Offer {
