@@ -55,6 +55,8 @@ void HintPill::look_now() {
     if ((interact && interact->blocked()) || (thumbs && thumbs->edits_layout())) return set_shown(false);
     std::optional<Offer> offer;
     if (net && net->is_online() && interact) offer = interact->offers.now();
+    if (offer && offer->prompt.str().starts_with('['))
+        if (auto beside = interact->offers.by_interact_key()) offer = std::move(beside);
     const TouchInput* touch = tree()->service<TouchInput>();
     _hint = offer && !offer->on_button ? std::move(offer->prompt) : Text();
     const bool own_key = _hint.str().starts_with('[');

@@ -23,6 +23,17 @@ std::optional<Offer> Offers::now() const {
     return best.take();
 }
 
+std::optional<Offer> Offers::by_interact_key() const {
+    BestOffer best;
+    for (const Row& row : _rows) {
+        auto offer = row.step();
+        const bool last = offer && offer->ends_chain;
+        if (offer && !offer->only_tells && !offer->prompt.empty()) best.add(std::move(offer));
+        if (last) break;
+    }
+    return best.take();
+}
+
 std::optional<Offer> Offers::by_own_key(const Text& told) const {
     for (const Row& row : _rows) {
         auto offer = row.step();

@@ -65,6 +65,8 @@ public:
     void add_step(OfferStep place, Step step);
     // The best that applies now.
     std::optional<Offer> now() const;
+    // What the interact key does beside that: now() tells of another key first where this one only gives way.
+    std::optional<Offer> by_interact_key() const;
     // What a key of its own does here, "[F] ...", beside what is `told` already.
     std::optional<Offer> by_own_key(const Text& told) const;
     // Does it. False when nobody had anything to do.

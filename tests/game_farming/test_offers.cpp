@@ -57,6 +57,19 @@ TEST(Offers, theFirstThatAppliesAndDoesNotRefuse) {
     EXPECT_EQ(done, "bb");
 }
 
+TEST(Offers, whatGivesWayToAnotherKeyIsToldBesideIt) {
+    Offers offers;
+    offers.add_step(OfferStep::own_plot,
+                    [] { return std::optional(Offer{.prompt = "fell", .deed = [] { return true; }, .gives_way = true}); });
+    EXPECT_EQ(offers.now()->prompt.key(), "fell");
+    offers.add_step(OfferStep::vehicle, [] { return std::optional(Offer{.prompt = Text::plain("[F] Get in"), .only_tells = true}); });
+    const auto first = offers.now(), by_key = offers.by_interact_key();
+    EXPECT_EQ(first->prompt.str(), "[F] Get in");
+    ASSERT_TRUE(by_key);
+    EXPECT_EQ(by_key->prompt.key(), "fell");
+    EXPECT_TRUE(offers.by_own_key(by_key->prompt)->prompt == first->prompt);
+}
+
 TEST(GrowthCountdowns, followTheServersClockAndTheWeather) {
     const Tables texts;
     const Tile wheat{.tile_id = id("tile_soil"), .crop_type = id("seed_wheat"), .crop_stage = CropStage::growing, .planted_at = 1000};
