@@ -179,6 +179,7 @@ void StorageUI::take_all(Id item) {
 
 void StorageUI::take(Id item, int64_t qty) {
     if (qty <= 0) return;
-    ask("ui.storage.taking", id("withdraw_ok"), "ui.storage.taken",
+    // In the toast's words, which is then not shown.
+    ask("ui.storage.taking", id("withdraw_ok"), {"ui.toast.wh_withdraw", {item_name(item), qty}},
         [this, item, qty] { game_net(this).plots.withdraw_storage(_slot, item, qty); });
 }
