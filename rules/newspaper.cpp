@@ -44,12 +44,15 @@ std::string id_for(const World& world, const std::vector<Demand>& rows) {
                        {LobbyContent::game_version(), world.event ? world.event.text() : "-", day, scarce.empty() ? "-" : scarce});
 }
 
-// Each good has its buyer; lots of the rest go to the wholesaler.
+// The wholesaler pays more than the dock for whole lots, and buys all but grain.
 std::string where_sold(Id item) {
-    for (const Id site : {TruckCargo::SELL_SITE_SUPERMARKET, TruckCargo::SELL_SITE_GRAIN})
-        if (const auto bought = TruckCargo::sell_items_for(site); std::find(bought.begin(), bought.end(), item) != bought.end())
-            return tr("ui.paper.demand.at." + std::string(site.text()));
-    return tr_format("ui.paper.demand.at.wholesale", {tr("npc.town.wholesale")});  // as its sign says
+    const auto buys = [item](Id site) {
+        const auto bought = TruckCargo::sell_items_for(site);
+        return std::find(bought.begin(), bought.end(), item) != bought.end();
+    };
+    if (buys(TruckCargo::SELL_SITE_GRAIN)) return tr("ui.paper.demand.at.grain_elevator");
+    const Text sign = "npc.town.wholesale";
+    return tr_format(buys(TruckCargo::SELL_SITE_SUPERMARKET) ? "ui.paper.demand.at.supermarket" : "ui.paper.demand.at.wholesale", {sign});
 }
 
 PaperItem demand_story(const Demand& row) {
