@@ -175,7 +175,14 @@ void TutorialUI::lay_out() {
         if (!control || !control->shown_on_screen() || !in_column(control->screen_rect())) continue;
         top = std::max(top, control->screen_rect().y + control->size().y + UIT::hud_px(BELOW));
     }
-    const auto hides = [&] { return !place.empty() && place.y < top + height && place.y + place.h > top && in_column(place); };
+    // What is said of the one stick names the other.
+    const auto* other = THUMBS[_page] == std::string_view("MoveStick") && !place.empty()
+        ? tree()->first<GuiLayer>(id("touch_controls"))->find<Control>("LookStick")
+        : nullptr;
+    const bool names_other = other && in_column(other->screen_rect());
+    const auto hides = [&] {
+        return !place.empty() && place.y < top + height && place.y + place.h > top && (names_other || in_column(place));
+    };
     if (hides() && (place.x <= margin + width || top + height > gui->size().y)) top = std::max(place.y - around - margin - height, margin);
     // At the right, unless what is framed lies there beside it.
     const bool covers = hides();
