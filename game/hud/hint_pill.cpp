@@ -12,7 +12,7 @@ constexpr float LOOK_EVERY_S = 0.12f;
 HintPill::HintPill() : Panel("HudHint") {
     join(id("hint_pill"));
     join(id("covers_world"));
-    set_pointer_mode(PointerMode::ignore);
+    clicked.connect(this, [this] { tree()->service<TouchInput>()->press(TouchPress::interact); });
     StyleBox box = UIT::hud_glass(12);
     box.margin = {UIT::hud_px(12), UIT::hud_px(6)};
     set_box(box);
@@ -58,6 +58,7 @@ void HintPill::look_now() {
     if (offer && offer->prompt.str().starts_with('['))
         if (auto beside = interact->offers.by_interact_key()) offer = std::move(beside);
     const TouchInput* touch = tree()->service<TouchInput>();
+    set_pointer_mode(touch && touch->ui_active ? PointerMode::take : PointerMode::ignore);
     _hint = offer && !offer->on_button ? std::move(offer->prompt) : Text();
     const bool own_key = _hint.str().starts_with('[');
     _by_key = !_hint.empty() && !own_key && !offer->only_tells && !(touch && touch->ui_active);

@@ -1,5 +1,5 @@
 // HintPill: what the interact key would do right here, in one line above the tools, and beside it what another key does. It
-// reads the same list of offers as the key itself.
+// reads the same list of offers as the key itself. For fingers it is a button, too: a tap does what the hand does.
 #pragma once
 
 #include "engine/gui/containers.h"
