@@ -5,6 +5,7 @@
 #include "game/build_mode/build_pointer.h"
 #include "game/build_mode/outward_arrow.h"
 #include "game/build_mode/sight.h"
+#include "game/build_mode/truck_ring.h"
 #include "game/build_mode/way_up.h"
 #include "game/buildings/standing.h"
 #include "game/common/session_service.h"
@@ -243,6 +244,7 @@ BuildSpot BuildMode::old_spot() const {
 void BuildMode::show_at(const BuildSpot& spot, bool fits) {
     _ghost->show(held().kind, held().item, fits, spot.story, fits && _warns);
     _outward->show_for(held().item);
+    _truck_ring->show_for(held().item);
     _ghost_place->set_position(game_net(this).plot_origin(_slot) + spot.position);
     _ghost_place->set_yaw(spot.yaw);
     _ghost_place->set_scale({1, spot.taller, 1});
@@ -262,6 +264,7 @@ void BuildMode::show_pick(const BuildPick& pick) {
     float yaw = 0;
     _ghost_place->set_visible(bool(pick));
     _outward->set_visible(false);
+    _truck_ring->set_visible(false);
     if (const Building* building = pick.building()) {
         const auto own = std::find_if(plot.buildings.begin(), plot.buildings.end(),
                                       [&](const Building& b) { return same_record(b, *building); });

@@ -6,6 +6,7 @@
 #include "game/build_mode/outward_arrow.h"
 #include "game/build_mode/place_confirm.h"
 #include "game/build_mode/sowing.h"
+#include "game/build_mode/truck_ring.h"
 #include "game/buildings/standing.h"
 #include "game/common/session_service.h"
 #include "game/player/local_player.h"
@@ -34,6 +35,7 @@ BuildMode::BuildMode()
       _ghost_place(add<Node3D>("BuildGhost")),
       _ghost(_ghost_place->add<PlacementGhost>()),
       _outward(_ghost_place->add<OutwardArrow>()),
+      _truck_ring(_ghost_place->add<TruckRing>()),
       _glowing(add<GlowingCells>()),
       _pointer(add<BuildPointer>()) {
     _ghost_place->set_independent(true);

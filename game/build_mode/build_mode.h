@@ -16,6 +16,7 @@ class GlowingCells;
 class OutwardArrow;
 class PlaceConfirm;
 class Sowing;
+class TruckRing;
 
 enum class BuildTool : uint8_t { place, remove, move };
 
@@ -111,6 +112,7 @@ private:
     Node3D* _ghost_place;
     PlacementGhost* _ghost;
     OutwardArrow* _outward;
+    TruckRing* _truck_ring;
     GlowingCells* _glowing;
     BuildPointer* _pointer;
     Weak<PlaceConfirm> _confirm;

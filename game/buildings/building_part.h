@@ -11,6 +11,8 @@
 
 #include "game/buildings/farm_building.h"
 
+constexpr float PARK_RING = PBC::CELL_SIZE * 0.32f;  // the radius of the ring where one parks
+
 class BuildingPart : public Node3D {
 public:
     using Node3D::Node3D;

@@ -5,8 +5,8 @@
 
 namespace {
 
-// Radii of the rings where one stands, looks through the stock, parks.
-constexpr float WALK_RING = PBC::CELL_SIZE * 0.18f, LOOK_RING = PBC::CELL_SIZE * 0.16f, PARK_RING = PBC::CELL_SIZE * 0.32f;
+// Radii of the rings where one stands, looks through the stock.
+constexpr float WALK_RING = PBC::CELL_SIZE * 0.18f, LOOK_RING = PBC::CELL_SIZE * 0.16f;
 
 // Others can't use it, and see a yard without rings.
 class Rings : public Node3D {

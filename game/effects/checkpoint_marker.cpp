@@ -27,26 +27,6 @@ constexpr struct { IdName service; Color color; } PRESET[] = {
 };
 // clang-format on
 
-// A flat ring of radius 1.
-const MeshPtr& ring_mesh() {
-    static const MeshPtr RING = [] {
-        constexpr int PARTS = 32;
-        MeshData ring;
-        for (int i = 0; i < PARTS; ++i) {
-            const float angle = TAU * static_cast<float>(i) / PARTS;
-            const Vec3 way(std::sin(angle), 0, std::cos(angle));
-            ring.positions.push_back(way * 0.66f);
-            ring.positions.push_back(way);
-            const uint32_t a = static_cast<uint32_t>(i) * 2, b = static_cast<uint32_t>((i + 1) % PARTS) * 2;
-            for (const uint32_t at : {a, a + 1, b + 1, a, b + 1, b}) ring.indices.push_back(at);
-        }
-        ring.normals.assign(ring.positions.size(), {0, 1, 0});
-        ring.finish();
-        return std::make_shared<MeshData>(std::move(ring));
-    }();
-    return RING;
-}
-
 void add_glow(Node3D& under, MeshPtr mesh, const Color& color, float energy, float radius, float height, const char* name) {
     Material look;
     look.color = color;
@@ -65,6 +45,25 @@ void add_glow(Node3D& under, MeshPtr mesh, const Color& color, float energy, flo
 
 }  // namespace
 
+const MeshPtr& CheckpointMarker::ring() {
+    static const MeshPtr RING = [] {
+        constexpr int PARTS = 32;
+        MeshData ring;
+        for (int i = 0; i < PARTS; ++i) {
+            const float angle = TAU * static_cast<float>(i) / PARTS;
+            const Vec3 way(std::sin(angle), 0, std::cos(angle));
+            ring.positions.push_back(way * 0.66f);
+            ring.positions.push_back(way);
+            const uint32_t a = static_cast<uint32_t>(i) * 2, b = static_cast<uint32_t>((i + 1) % PARTS) * 2;
+            for (const uint32_t at : {a, a + 1, b + 1, a, b + 1, b}) ring.indices.push_back(at);
+        }
+        ring.normals.assign(ring.positions.size(), {0, 1, 0});
+        ring.finish();
+        return std::make_shared<MeshData>(std::move(ring));
+    }();
+    return RING;
+}
+
 Color CheckpointMarker::preset_color(Id service) {
     for (const auto& preset : PRESET)
         if (preset.service == service) return preset.color;
@@ -74,7 +73,7 @@ Color CheckpointMarker::preset_color(Id service) {
 CheckpointMarker::CheckpointMarker(const MarkerLook& look, std::string name) : Node3D(std::move(name)), _look(look) {
     set_visible(false);
     static const MeshPtr DISC = std::make_shared<MeshData>(cylinder_mesh(1, 1, 0.02f, 24));
-    add_glow(*this, ring_mesh(), look.color.with_alpha(0.5f), 0.85f, look.radius, 0.06f, "Ring");
+    add_glow(*this, ring(), look.color.with_alpha(0.5f), 0.85f, look.radius, 0.06f, "Ring");
     add_glow(*this, DISC, look.color.with_alpha(0.32f), 0.45f, look.radius * 0.72f, 0.04f, "Pad");
     add<Particles>(ParticleStyle{.life_s = {1.35f, 1.35f},
                                  .birth = ParticleStyle::Birth::sphere,

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "base/color.h"
+#include "engine/models/model.h"
 #include "engine/scene/node3d.h"
 
 struct MarkerLook {
@@ -19,6 +20,7 @@ public:
 
     // The colour of a service: "shop", "fuel", "storage" ... Others get that of shops.
     static Color preset_color(Id service);
+    static const MeshPtr& ring();  // flat, of radius 1
 
 private:
     void ready() override;
