@@ -1,6 +1,7 @@
 #include "game/build_mode/before_walls.h"
 
 #include "base/flat.h"
+#include "game/buildings/standing.h"
 #include "rules/building_diy.h"
 
 #include <cmath>
@@ -11,10 +12,19 @@ namespace {
 
 constexpr float HALF_WALL = 0.12f;
 
+// Neither stairs nor a ladder, which lead somewhere.
+bool is_thing(const BuildingDef& def) { return def.kit_piece == KitPiece::none && !def.requires_diy_support && !def.ground_foot && !def.ladder; }
+
 // How far its middle stays from what it leans on.
 float half_depth(const BuildingDef& thing, float yaw, int axis) {
     if (thing.ladder) return 2 * HALF_WALL;  // flat, whatever room it claims
-    return free_place_half_xz(thing.id, yaw)[axis] + (thing.ground_foot ? 0 : HALF_WALL);
+    float half = free_place_half_xz(thing.id, yaw)[axis];
+    if (is_thing(thing) && thing.role != BuildingRole::plant) {  // many claim less than one sees; leaves may touch a wall
+        const Vec3 size = drawn_size(thing);
+        const float turn = radians(yaw + thing.model_yaw_deg), along = std::fabs(std::cos(turn)), across = std::fabs(std::sin(turn));
+        half = std::max(half, (axis == 0 ? size.x * along + size.z * across : size.z * along + size.x * across) / 2);
+    }
+    return half + (thing.ground_foot ? 0 : HALF_WALL);
 }
 
 // One steps off a staircase where a floor of the next story can begin, between two cells, and takes the room of one beside
@@ -96,16 +106,19 @@ struct Look {
     }
 };
 
-// Nothing stands half in a wall that rises beside it.
+// Nothing stands half in a wall that rises beside it. In a doorway a mat may lie.
 void step_out_of_walls(const BuildingDef& thing, FreePlace& place, Buildings buildings, const std::optional<Vec3>& ends) {
+    constexpr float HALF_DOORWAY = 0.6f;
+    const Vec2 rooms(half_depth(thing, place.yaw, 0), half_depth(thing, place.yaw, 1));
     for (const Building& b : buildings) {
         const BuildingDef& piece = def(b.building_id);
-        if (piece.kit_piece != KitPiece::wall || piece.door_wall || has_free_position(b)) continue;
+        if (piece.kit_piece != KitPiece::wall || (piece.door_wall && !is_thing(thing)) || has_free_position(b)) continue;
         if (ends && (ends->y < b.pos_y - HALF_WALL || ends->y > b.pos_y + DIY_WALL_HEIGHT - HALF_WALL)) continue;
         const int axis = b.rotation % 2 == 0 ? 1 : 0;
         const Vec2 away = place.middle - diy_wall_anchor_xz(b);
-        const float room = half_depth(thing, place.yaw, axis);
-        if (std::fabs(away[1 - axis]) < static_cast<float>(piece.footprint_w) * PBC::CELL_SIZE / 2 && std::fabs(away[axis]) < room)
+        const float room = rooms[axis], beside = std::fabs(away[1 - axis]);
+        if (piece.door_wall && beside < HALF_DOORWAY) continue;
+        if (beside < static_cast<float>(piece.footprint_w) * PBC::CELL_SIZE / 2 && std::fabs(away[axis]) < room)
             place.middle[axis] += std::copysign(room, away[axis]) - away[axis];
     }
 }

@@ -62,9 +62,8 @@ float cell_height(const Building& b, const BuildingDef& def, Vec2 xz, Buildings 
 // From the ground beside a foundation the floor lies higher than from the foundation: a ladder made for a story grows.
 float taller_ladder(const BuildingDef& def, const Standing& stands, Buildings all) {
     constexpr float BEHIND = 1, ABOVE_FLOOR = 0.2f;
-    const Box3 model = load<Model>(std::string(def.model))->bounds();
-    if (model.empty()) return 1;
-    const float height = model.size().y * model_scale_for_aabb(def, model.size()).y, top = stands.position.y + height;
+    const float height = drawn_size(def).y, top = stands.position.y + height;
+    if (height <= 0) return 1;
     const Cell leans_at = PBC::local_to_cell(stands.position + from_yaw(stands.yaw) * Vec3(0, 0, -BEHIND));
     for (const Building& floor : all) {
         if (!is_diy_floor(floor.building_id) || !cell_in_building(floor, leans_at.cell_x, leans_at.cell_y)) continue;
@@ -75,6 +74,12 @@ float taller_ladder(const BuildingDef& def, const Standing& stands, Buildings al
 }
 
 }  // namespace
+
+Vec3 drawn_size(const BuildingDef& def) {
+    const ModelPtr model = load<Model>(std::string(def.model));
+    const Box3 bounds = model->bounds();
+    return model->stand_in || bounds.empty() ? Vec3(0) : bounds.size() * glm::abs(model_scale_for_aabb(def, bounds.size()));
+}
 
 bool can_stand(const Building& b) {
     return is_known(b.building_id) && PBC::is_valid_cell(b.cell_x, b.cell_y) && finite(Vec3(b.pos_x, b.pos_y, b.pos_z)) && finite(b.rot_y);

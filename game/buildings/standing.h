@@ -11,6 +11,8 @@ struct Standing {
     float taller = 1;  // a ladder is drawn out by that much, up to the floor that it leans at
 };
 
+// How large its model is drawn, before it is turned; none where there is no model.
+Vec3 drawn_size(const BuildingDef& def);
 // False for what no game ever placed: unknown things, cells off the grid, numbers that are none.
 bool can_stand(const Building& building);
 // Garden steps are hardly wider than whoever walks up: set a little beside a doorway, or up to `gap` metres before it, they
