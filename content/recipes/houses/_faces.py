@@ -36,7 +36,7 @@ def sheet(m, rect, y, color, holes=(), top=None, tall=None, light=0):
         m.add(points, [range(4)], color, vary=0, fade=[p[2] / tall for p in points] if tall else None)
 
 
-def cells(m, rect, y, size, colors, joint, holes=(), gap=.016, shift=0, seed=1, ragged=0):
+def cells(m, rect, y, size, colors, joint, holes=(), gap=.016, shift=0, seed=1, ragged=0, hidden=()):
     """Courses of pieces (width, height) over a ground of `joint`, every second one shifted by a share of a piece."""
     x0, x1, z0, z1 = rect
     sheet(m, rect, *(y, colors[0]) if m.far else (y + .006, joint), holes)
@@ -52,9 +52,9 @@ def cells(m, rect, y, size, colors, joint, holes=(), gap=.016, shift=0, seed=1, 
             # Where the wall ends, the next one begins: half a joint on either side.
             piece = a + gap / 2 * (a > x0 or not shift), b - gap / 2 * (b < x1 or not shift), z0 + r * high + gap / 2, z0 + (r + 1) * high - gap / 2
             if m.far:  # a few whole ones of another tone: the wall keeps its face
-                clear = all(abs((a + b) / 2 - x) > (b - a + w) / 2 or piece[3] < z or piece[2] > z + h for x, z, w, h in holes)
-                if (rows == 1 or (i + 2 * r) % 4 == 0) and clear and color != colors[0] and z1 - z0 > .8:
-                    sheet(m, piece, y - .01, color)
+                clear = all(abs((a + b) / 2 - x) > (b - a + w) / 2 or piece[3] < z or piece[2] > z + h for x, z, w, h in hidden or holes)
+                if (rows == 1 and hidden or clear and (rows == 1 or (i + 2 * r) % 4 == 0)) and color != colors[0] and z1 - z0 > .8:
+                    sheet(m, piece, y - .01, color, hidden)
             elif b - a > .05:
                 sheet(m, piece, y, color, [(x, z - gap, w + 2 * gap, h + 2 * gap) for x, z, w, h in holes])
 
@@ -72,7 +72,7 @@ def board(m, rect, y, out, color, holes=()):
             m.add([at(a, c), (a, y, c), (b, y, c), at(b, c)], [range(4)], color, vary=0)
 
 
-def courses(m, rect, y, high, colors, holes=(), logs=False):
+def courses(m, rect, y, high, colors, holes=(), logs=False, hidden=()):
     """Long boards that overlap like scales, or round logs; each course has one tone all around the house."""
     x0, x1, z0, z1 = rect
     rows = round((z1 - z0) / high)
@@ -83,7 +83,7 @@ def courses(m, rect, y, high, colors, holes=(), logs=False):
         low, color = z0 + r * step, colors[r % len(colors)]
         if m.far:  # flat, but each in its tone
             if color != colors[0]:
-                sheet(m, (x0, x1, low, low + step), y - .01, color, holes)
+                sheet(m, (x0, x1, low, low + step), y - .01, color, hidden or holes)
         elif logs:
             sheet(m, (x0, x1, low, low + step * .3), y + .042, color, holes, top=y)
             sheet(m, (x0, x1, low + step * .3, low + step * .7), y, color, holes)
@@ -92,30 +92,31 @@ def courses(m, rect, y, high, colors, holes=(), logs=False):
             board(m, (x0, x1, low, low + step), y, .007, color, holes)
 
 
-def cover(m, kind, colors, rect, y, holes=(), trim='wood', seed=1):
-    """One of the ways in which a room's wall is built."""
+def cover(m, kind, colors, rect, y, holes=(), seed=1, hidden=()):
+    """One of the ways in which a room's wall is built. `hidden` is what frames and shutters cover, holes included: from far
+    away a brick of another tone would come through them there."""
     first = colors[0][0] if isinstance(colors[0], tuple) else colors[0]
     joint = {'bricks': 'dark plaster', 'tiles': 'light stone', 'stones': 'dark plaster', 'blocks': 'dark stone'}.get(kind, f'{first}/{first}/dark soil')
     if kind in ('plaster', 'timber'):
         sheet(m, rect, y, colors[0] if isinstance(colors, list) else colors, holes, tall=3)
     elif kind == 'logs':
-        courses(m, rect, y, .4, colors, holes, logs=True)
+        courses(m, rect, y, .4, colors, holes, logs=True, hidden=hidden)
     elif kind == 'clapboards':
-        courses(m, rect, y, .26, colors, holes)
+        courses(m, rect, y, .26, colors, holes, hidden=hidden)
     elif kind == 'bricks':
-        cells(m, rect, y, (.625, .3), colors, joint, holes, shift=.5, seed=seed)
+        cells(m, rect, y, (.625, .3), colors, joint, holes, shift=.5, seed=seed, hidden=hidden)
     elif kind == 'stones':
-        cells(m, rect, y, (.6, .38), colors, joint, holes, gap=.03, shift=.5, seed=seed, ragged=.22)
+        cells(m, rect, y, (.6, .38), colors, joint, holes, gap=.03, shift=.5, seed=seed, ragged=.22, hidden=hidden)
     elif kind == 'blocks':
-        cells(m, rect, y, (.84, .45), colors, joint, holes, gap=.018, shift=.5, seed=seed)
+        cells(m, rect, y, (.84, .45), colors, joint, holes, gap=.018, shift=.5, seed=seed, hidden=hidden)
     elif kind == 'tiles':
-        cells(m, rect, y, (.625, .5), colors, joint, holes, gap=.014, seed=seed)
+        cells(m, rect, y, (.625, .5), colors, joint, holes, gap=.014, seed=seed, hidden=hidden)
     elif kind == 'boards':
-        cells(m, rect, y, (.3125, 9), colors, joint, holes, gap=.014, seed=seed)
+        cells(m, rect, y, (.3125, 9), colors, joint, holes, gap=.014, seed=seed, hidden=hidden)
     elif kind == 'bamboo':
-        cells(m, rect, y, (.2084, 9), colors, joint, holes, gap=.024, seed=seed)
+        cells(m, rect, y, (.2084, 9), colors, joint, holes, gap=.024, seed=seed, hidden=hidden)
     elif kind == 'weave':
-        cells(m, rect, y, (.625, .34), colors, joint, holes, gap=.02, seed=seed)
+        cells(m, rect, y, (.625, .34), colors, joint, holes, gap=.02, seed=seed, hidden=hidden)
     else:
         raise ValueError(kind)
 

@@ -96,11 +96,11 @@ def end(m, x, room, low):
         strip(0, low, foot_color(room))
 
 
-def body(m, width, holes, room):
-    """Core, both faces and the bands at foot and top. Whatever a wall has more goes onto it."""
+def body(m, width, holes, room, hidden=()):
+    """Core, both faces and the bands at foot and top. Whatever a wall has more goes onto it; `hidden` see cover()."""
     kind, colors = room.outside
     low = foot(m, room, width, holes)
-    cover(m, kind, colors, (-reach(width), reach(width), low, HIGH - .16), SKIN, holes + posts(room, width) * (not m.far), seed=room_number(room))
+    cover(m, kind, colors, (-reach(width), reach(width), low, HIGH - .16), SKIN, holes + posts(room, width) * (not m.far), seed=room_number(room), hidden=hidden)
     if room.motif and not m.far:
         motif(m, room, width, holes)
     cornice(m, width, room.trim)
@@ -257,9 +257,10 @@ def arched(m, room):
                 m.add([(-.02, DEEP / 2 - .01, spring), (.02, DEEP / 2 - .01, spring), (x + .02, DEEP / 2 - .01, z), (x - .02, DEEP / 2 - .01, z)], [range(4)], room.trim, vary=0)
 
 
-def window(m, room, hole, sill, bars, post=0):
-    """Its inner sill reaches into the room, and makes the wall so much deeper."""
-    body(m, 2.5, [hole], room)
+def window(m, room, hole, sill, bars, post=0, shut=0):
+    """Its inner sill reaches into the room, and makes the wall so much deeper. `shut` is how far shutters reach, from side to side."""
+    x, z, w, h = hole
+    body(m, 2.5, [hole], room, [(x, z - .1, w + .2, h + .2)] + [(x, z - .02, shut - .02, h + .04)] * (shut > 0))
     extras(m, room, [hole])
     pane(m, hole, bars, 'light plaster' if not post else room.trim, post)
     casing(m, hole, room.trim)
@@ -269,7 +270,7 @@ def window(m, room, hole, sill, bars, post=0):
 
 def shuttered(m, room):
     hole = 0, .95, 1.1, 1.25
-    window(m, room, hole, .04, (1, 2))
+    window(m, room, hole, .04, (1, 2), shut=1.1 * 1.9 + .22)
     shutters(m, hole, (room.accent, room.accent))
 
 

@@ -124,12 +124,12 @@ def steps(m, colors, cheek, tread, caps=True, count=5, cheeks=.18):
     for i in range(count):
         m.box((2 - 2 * cheeks + .02, 1.6 - i * run, rise - (.05 if tread else 0)), (0, .8 + i * run / 2, i * rise), colors[i % len(colors)] if isinstance(colors, list) else colors,
               vary=.04, bevel=0)
-        if tread and not m.far:
+        if tread:
             m.box((2 - 2 * cheeks + .02, run + .04, .05), (0, i * run + run / 2 - .02, (i + 1) * rise - .05), tread, vary=.04, bevel=.012)
     for side in (-1, 1):
         x = side * (1 - cheeks / 2)
         m.skin([[(x + s * cheeks / 2, y, z) for y, z in ((.02, 0), (.02, .3), (.3, .42), (1.3, .99), (1.6, .99), (1.6, 0))] for s in (-1, 1)], cheek, vary=0)
-        if caps and not m.far:
+        if caps:
             m.box((cheeks + .01, .3, .06), (x, .15, .3), tread or cheek, vary=0, bevel=.015)
 
 
