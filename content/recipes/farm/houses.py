@@ -8,6 +8,18 @@ FOLDER = 'assets/models/farm/Buildings/'
 WALL = .19
 
 
+def plaster(m, width, profile, y, color, holes):
+    """A wall of one tone. Its pieces meet corner to corner, so that the shade runs on from each to the next: beside a window
+    it would end at an edge. Two inks of that tone keep them apart."""
+    xs = sorted({-width / 2, width / 2, *(x for x, up in profile if up > profile[-1][1])} | {x + s * w / 2 for x, _, w, _ in holes for s in (-1, 1)})
+    zs = sorted({0} | {up for _, z, _, h in holes for up in (z, z + h)})
+    for i, (a, b) in enumerate(zip(xs, xs[1:])):
+        for k, low in enumerate(zs):
+            left, right = (zs[k + 1],) * 2 if k + 1 < len(zs) else (level(profile, a), level(profile, b))
+            if not any(abs((a + b) / 2 - x) < w / 2 and z <= low < z + h - .001 for x, z, w, h in holes):
+                m.prism([(a, low), (b, low), (b, right), (a, left)], WALL, (0, y, 0), (color, color[0])[(i + k) % 2], vary=0)
+
+
 def cabin(m, room, middle, floor, clear, half, wall, roof, frame, door='wood', rise=2, along=True, board=.5, porch_roof=None,
           foot=('stone', 'dark stone', 'stone'), lean_to=False):
     """One room with a door to the porch in front. `middle` is the room's centre, `half` the reach of the whole house.
@@ -24,7 +36,10 @@ def cabin(m, room, middle, floor, clear, half, wall, roof, frame, door='wood', r
             spots += [(x, floor + .85, .9, .95) for x in ((-room * .33, room * .33) if turn == 0 and not lean_to else
                                                           (room * .24,) if turn == 0 else (0,))]
             with m.at(turn=turn):
-                m.wall(width, profile if gable else high, (0, -out, 0), wall, thick=WALL, holes=spots, board=board)
+                if board:
+                    m.wall(width, profile if gable else high, (0, -out, 0), wall, thick=WALL, holes=spots, board=board)
+                else:
+                    plaster(m, width, profile if gable else [(0, high), (width, high)], -out, wall, spots)
                 for x, z, w, h in spots:
                     m.frame(w, h, (x, -out, z), frame, thick=.12, glass=None if z < floor else ('dark water', 'water'))
                     if z > floor:  # the pane glows by night; in the room it stays dark
@@ -68,7 +83,7 @@ def cabin(m, room, middle, floor, clear, half, wall, roof, frame, door='wood', r
 
 LOG, WHITE = ('wood', 'wood'), ('light plaster', 'light plaster')
 wooden = [
-    ('House_02', 'building_house_01', 1.1, dict(room=5.7, middle=(-.78, 1.02), floor=.33, clear=2.5, half=(4.45, 4.5), wall=('light plaster', 'plaster'),
+    ('House_02', 'building_house_01', 1.1, dict(room=5.7, middle=(-.78, 1.02), floor=.33, clear=2.5, half=(4.45, 4.5), wall=WHITE,
      roof=[('dark gold', 'light wood')], frame='dark wood', board=0, lean_to=True, porch_roof=('dark gold', 'light wood'), rise=2.3)),
     ('House_01', 'building_house_02', 1.1, dict(room=5, middle=(0, 1.39), floor=.33, clear=2.5, half=(3.4, 4.5), wall=LOG,
      roof=['red', 'red', 'brick'], frame='light wood', along=False, porch_roof=('red', 'red'), rise=2.4)),
