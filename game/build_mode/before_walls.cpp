@@ -106,7 +106,7 @@ struct Look {
     }
 };
 
-// Nothing stands half in a wall that rises beside it. In a doorway a mat may lie.
+// Nothing stands half in a wall that rises beside it. In a doorway stands what fits into it.
 void step_out_of_walls(const BuildingDef& thing, FreePlace& place, Buildings buildings, const std::optional<Vec3>& ends) {
     constexpr float HALF_DOORWAY = 0.6f;
     const Vec2 rooms(half_depth(thing, place.yaw, 0), half_depth(thing, place.yaw, 1));
@@ -117,7 +117,7 @@ void step_out_of_walls(const BuildingDef& thing, FreePlace& place, Buildings bui
         const int axis = b.rotation % 2 == 0 ? 1 : 0;
         const Vec2 away = place.middle - diy_wall_anchor_xz(b);
         const float room = rooms[axis], beside = std::fabs(away[1 - axis]);
-        if (piece.door_wall && beside < HALF_DOORWAY) continue;
+        if (piece.door_wall && beside + rooms[1 - axis] - HALF_WALL < HALF_DOORWAY) continue;
         if (beside < static_cast<float>(piece.footprint_w) * PBC::CELL_SIZE / 2 && std::fabs(away[axis]) < room)
             place.middle[axis] += std::copysign(room, away[axis]) - away[axis];
     }
