@@ -10,7 +10,7 @@ TB_FIELDS(VehicleSpawn, TB_FIELD(spawned), TB_FIELD(vehicle_id), TB_FIELD(spawn_
           TB_FIELD(rot_y), TB_FIELD(fuel_liters), TB_FIELD(body_hp))
 TB_FIELDS(Hitch, TB_FIELD(vehicle_id), TB_FIELD(implement_id), TB_FIELD(seed_type), TB_FIELD(field_mode))
 TB_FIELDS(VehicleUpgrade, TB_FIELD(vehicle_id), TB_FIELD(engine_pct), TB_FIELD(cargo_pct), TB_FIELD(tank_pct),
-          TB_FIELD(paint_id))
+          TB_FIELD(paint_id), TB_FIELD(factory_paint))
 TB_FIELDS(FarmParked, TB_FIELD(vehicle_id), TB_FIELD(x), TB_FIELD(y), TB_FIELD(z), TB_FIELD(rot_y), TB_FIELD(fuel_liters),
           TB_FIELD(body_hp))
 TB_FIELDS(PlotParked, TB_FIELD(vehicle_id), TB_FIELD(slot_id), TB_FIELD(cell_x), TB_FIELD(cell_y), TB_FIELD(place_uid))

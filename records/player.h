@@ -29,6 +29,7 @@ struct VehicleUpgrade {
     Id vehicle_id;
     int32_t engine_pct = 0, cargo_pct = 0, tank_pct = 0;
     Id paint_id;
+    std::optional<Id> factory_paint = {};  // which of the factory's colours the workshop painted over; absent: the usual one
 };
 
 struct FarmParked {  // left standing in the open world

@@ -148,7 +148,8 @@ Refused improve(Town& town, Visitor& visitor, const VehicleUpgrade& asked) {
         if (!paint_valid(paint)) return "unknown paint";
         if (parse_paint(paint).finish == "factory") return "invalid factory paint";  // only the dealer sells those
         gold += paint_job_price(paint);
-        now.paint_id = Id::of(paint);
+        if (parse_paint(worn).finish == "factory") now.factory_paint = now.paint_id;
+        now.paint_id = paint == "original" ? now.factory_paint.value_or(Id::of(paint)) : Id::of(paint);
     }
     if (gold <= 0) return "nothing to upgrade";
     if (Refused no = can_pay(me, gold)) return no;

@@ -85,6 +85,12 @@ std::string AutoServiceUI::wanted_paint() const {
     const std::string_view worn = owned().paint_id.text();
     return _finish == "original" && !is_workshop_paint(worn) ? normalize_paint_id(worn) : encode_paint(_finish, _color);
 }
+// How it then looks. Below the workshop's paint lies the colour in which it was bought.
+std::string AutoServiceUI::seen_paint() const {
+    const std::string paint = wanted_paint();
+    const auto bought_in = owned().factory_paint;
+    return paint == "original" && bought_in ? std::string(bought_in->text()) : paint;
+}
 bool AutoServiceUI::changes_paint() const { return wanted_paint() != normalize_paint_id(owned().paint_id.text()); }
 
 int64_t AutoServiceUI::cost() const {
@@ -100,7 +106,7 @@ WorkshopTasks AutoServiceUI::tasks() const {
             .engine = _wanted.engine_pct > now.engine_pct,
             .cargo = _wanted.cargo_pct > now.cargo_pct,
             .tank = _wanted.tank_pct > now.tank_pct,
-            .paint_id = wanted_paint()};
+            .paint_id = seen_paint()};
 }
 
 // --- building ---
@@ -234,14 +240,14 @@ void AutoServiceUI::show_vehicle() {
     FarmVehicle* model = _shown.get();
     if (!model || model->vehicle_id() != _vehicle) {
         auto made = std::make_unique<FarmVehicle>(FarmVehicle::Use::display, "PreviewCar");
-        if (!made->setup(_vehicle, wanted_paint())) return _stage->clear();
+        if (!made->setup(_vehicle, seen_paint())) return _stage->clear();
         made->put_at(Vec3(0), 0, 0.0f);
         _shown = model = made.get();
         _stage->show(std::move(made));
     } else if (!_stage->pivot().spinning()) {
         _stage->pivot().start_spin();
     }
-    model->apply_paint(wanted_paint());
+    model->apply_paint(seen_paint());
 }
 
 void AutoServiceUI::show_repair(int64_t gold) {
@@ -284,7 +290,7 @@ void AutoServiceUI::apply() {
     const WorkshopTasks wanted = tasks();
     if (wanted.paint) vehicle->defer_paint(true);
     ask(wanted);
-    const Id paint = wanted.paint ? Id::of(wanted.paint_id) : owned().paint_id;
+    const Id paint = wanted.paint ? Id::of(wanted_paint()) : owned().paint_id;
     net.vehicles.vehicle_upgrade(_vehicle, _wanted.engine_pct, _wanted.cargo_pct, _wanted.tank_pct, paint);
 }
 

@@ -36,6 +36,7 @@ private:
     WorkshopJob* job() const;
     VehicleUpgrade owned() const;
     std::string wanted_paint() const;
+    std::string seen_paint() const;
     bool changes_paint() const;
     int64_t cost() const;
     WorkshopTasks tasks() const;

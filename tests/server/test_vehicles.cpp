@@ -402,12 +402,16 @@ TEST(Vehicles, TheWorkshopAndTheCan) {
     EXPECT_EQ(mended["gold"].whole(), better["gold"].whole() - 150);
     EXPECT_EQ(mended["vehicle_spawn"]["body_hp"].whole(), 100);
 
-    // The colour that it was delivered in is its original one.
+    // The colour that it was delivered in is its original one, also after another.
     ana.ask(R"({"op":"buy_vehicle","vehicle_id":"car_sm02","paint_id":"factory:3"})", "vehicle_ok");
     ana.ask(R"({"op":"spawn_vehicle","vehicle_id":"car_sm02","x":10,"y":6,"z":10,"rot_y":0})", "vehicle_ok");
     ana.say(R"({"op":"presence","x":10,"y":6,"z":10,"in_vehicle":true,"vehicle_id":"car_sm02"})");
-    EXPECT_EQ(ana.ask(R"({"op":"vehicle_upgrade","vehicle_id":"car_sm02","paint_id":"original"})", "vehicle_upgrade_ok")["msg"].text(),
-              "nothing to upgrade");
+    const auto paint = [&](const std::string& id) {
+        return ana.ask(R"({"op":"vehicle_upgrade","vehicle_id":"car_sm02","paint_id":")" + id + "\"}", "vehicle_upgrade_ok");
+    };
+    EXPECT_EQ(paint("original")["msg"].text(), "nothing to upgrade");
+    EXPECT_EQ(paint("gloss:red")["vehicle_upgrade"]["paint_id"].text(), "gloss:red");
+    EXPECT_EQ(paint("original")["vehicle_upgrade"]["paint_id"].text(), "factory:3");
 }
 
 // Two vehicles fit into a parking building, and it cannot be taken away over their heads.
