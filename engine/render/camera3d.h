@@ -18,6 +18,7 @@ public:
     uint32_t layers = 0xFFFFFFFF;   // what it draws, see DrawSettings::layers
     float open_m = 0;               // so far ahead what gives way is left out, see DrawSettings::gives_way; -INFINITY: nothing
     std::optional<Vec3> aims_at;    // what stands there is looked at itself, and gives way to nothing
+    uint32_t solid_layers = 0;      // what is in one of them never gives way
     float height_m = 0;             // above 0: a parallel picture of that height, for maps
     int left_out = 0;               // draw calls that its last picture went without: their shaders are still made
     bool was_whole = false;         // once at least; until then meshes, too, may come some frames late

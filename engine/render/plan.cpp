@@ -95,6 +95,7 @@ PlanView view_of(const Camera3D& camera, Vec2 size) {
     v.open_m = camera.open_m;
     v.aims_at = camera.aims_at;
     v.layers = camera.layers;
+    v.solid_layers = camera.solid_layers;
     v.parallel = camera.height_m > 0;
     v.pixels_at_1m = v.parallel ? size.y / camera.height_m : size.y * 0.5f / std::tan(camera.angle * 0.5f);
     return v;
@@ -217,7 +218,7 @@ void Planning::gather() {
         if (inside) {
             Plan::Seen shown = seen;
             const float reach = shape.before_from ? glm::length(shape.before.size()) : 0;  // a far wheel belongs to a near vehicle
-            if (how.gives_way && distance < view.open_m + s.w + reach + AT_EYE_M)
+            if (how.gives_way && !(how.layers & view.solid_layers) && distance < view.open_m + s.w + reach + AT_EYE_M)
                 shown.shown = shown_before(view, shape, world.instances()[i]);
             if (shown.shown > UNSEEN) add(shown, shape);
         }

@@ -17,7 +17,7 @@ struct PlanView {
     Vec3 eye{0};
     float pixels_at_1m = 500;  // how many pixels high a thing of 1 m is at a distance of 1 m
     float near_m = 0.1f, far_m = 400, open_m = 0;
-    uint32_t layers = 0xFFFFFFFF;
+    uint32_t layers = 0xFFFFFFFF, solid_layers = 0;
     bool parallel = false;
     Vec3 forward{0, 0, -1};
     float width_by_height = 1;

@@ -142,8 +142,8 @@ static DrawSettings settings_of(const FoliageKind& kind, bool weak) {
     DrawSettings how;
     how.far_m = weak ? kind.weak_far_m : kind.far_m;
     how.fade_m = std::max(how.far_m - (weak ? kind.weak_near_m : kind.near_m), 1.0f);
-    how.casts_shadow = kind.solid;
-    how.gives_way = kind.solid && kind.kind != "rock";  // the camera stays before a rock
+    how.casts_shadow = how.gives_way = kind.solid;
+    if (kind.kind == "rock") how.layers |= LAYER_ROCKS;
     return how;
 }
 

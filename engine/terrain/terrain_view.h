@@ -10,6 +10,8 @@
 
 #include <memory>
 
+constexpr uint32_t LAYER_ROCKS = 1u << 15;  // one of those in which a camera sees them, see Camera3D::solid_layers
+
 class TerrainView : public Node3D {
 public:
     explicit TerrainView(std::string name = {});

@@ -5,6 +5,7 @@
 #include "engine/gui/gui.h"
 #include "engine/physics/physics_world.h"
 #include "engine/scene/scene_tree.h"
+#include "engine/terrain/terrain_view.h"
 #include "game/program_services/touch_input.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/game_ui_state.h"
@@ -105,6 +106,7 @@ void OrbitCamera::set_interior_framing(bool on) {
 void OrbitCamera::set_dig_aim_mode(bool on) {
     if (on == _dig_aim) return;
     _dig_aim = on;
+    solid_layers = on ? LAYER_ROCKS : 0;  // he looks for what he could dig at
     _lowest = on ? DIG_MIN_PITCH : 8;
     _highest = on ? DIG_MAX_PITCH : 68;
     _target_pitch = clamp(_target_pitch, _lowest, _highest);
