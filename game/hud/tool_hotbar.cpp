@@ -63,6 +63,7 @@ void ToolHotbar::build() {
     const std::string& version = LobbyContent::game_version();
     _version = UIT::apply_label(add<Label>(keyboard ? Text("ui.hotbar.version_menu", {version}) : Text::plain(version)), false, 13);
     _version->join(id("names_keys"));
+    _version->join(id("covers_world"));
     _version->set_text_color(UIT::white(0.55f));
     _version->set_text_shadow(UIT::black(0.5f));
     _version->pin({0.5f, 1}, {0, -UIT::hud_px(6)});

@@ -34,8 +34,7 @@ constexpr int QTY_MAX = 99;
 Text left_outside(const Vehicles& own) {
     Text all;
     for (const FarmParked& parked : own.farm_park) {
-        const Text one =
-            Text::pattern("%s (X %d · Z %d)", {own.name_of(parked.vehicle_id), std::lround(parked.x), std::lround(parked.z)});
+        const Text one = Text::pattern("%s (X %d · Z %d)", {own.name_of(parked.vehicle_id), std::lround(parked.x), std::lround(parked.z)});
         all = all.empty() ? one : Text::pattern("%s, %s", {all, one});
     }
     return all;
@@ -341,8 +340,10 @@ void UnifiedShopUI::pick(const std::string& key) {
     _selected = key;
     if (!waiting()) _status = {};
     if (const ShopEntry* entry = selected(); entry && _shop == "clothing" && !waiting()) {
-        _draft = Boutique::with(_draft, *entry, game_net(this).me);
-        if (Boutique::wears(_draft, *entry)) _status = {"ui.shop.trying", {entry->name}};
+        const GameNet& net = game_net(this);
+        _draft = Boutique::with(_draft, *entry, net.me);
+        if (Boutique::wears(_draft, *entry) && !Boutique::wears(Boutique::worn(net.me), *entry))
+            _status = {"ui.shop.trying", {entry->name}};
         _fitting->try_on(_draft);
     }
     refresh();
