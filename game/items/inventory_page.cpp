@@ -122,6 +122,8 @@ void InventoryUI::page_deed(const PageDeed& deed) {
         swap(Id::of(first), Id::of(second));
     } else if (deed.command == "use") {
         use(Id::of(deed.rest));
+    } else if (deed.command == "build") {
+        build_chosen();
     } else if (deed.command == "drop" && deed.split(first, second, true)) {
         // The page has asked already.
         if (const int64_t qty = PageDeed::number(second); qty > 0 && !first.empty())

@@ -167,8 +167,12 @@ void InventoryUI::on_close() {
 
 // With a thing to build chosen, Tab does what its button promises; else it moves the keyboard's focus.
 bool InventoryUI::build_key(const InputEvent& event) {
+    return event.is_press(Key::tab) && !event.shift && !child("ConfirmOverlay") && build_chosen();
+}
+
+bool InventoryUI::build_chosen() {
     auto* panel = tree()->scene()->child<BuildHUD>("BuildHUD");
-    if (!event.is_press(Key::tab) || event.shift || child("ConfirmOverlay") || !panel || !is_built(use_of(_selected))) return false;
+    if (!panel || !is_built(use_of(_selected))) return false;
     panel->lay_ready(_selected);
     close();
     panel->toggle_or_tell();

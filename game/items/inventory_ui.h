@@ -36,6 +36,7 @@ private:
     void build_ground(ColumnBox& column);
     bool key(const InputEvent& event);
     bool build_key(const InputEvent& event);
+    bool build_chosen();
     void step_selection(int by);
 
     Json page_row(const ItemLine& line);
