@@ -13,7 +13,9 @@ namespace {
 constexpr float HALF_WALL = 0.12f;
 
 // Neither stairs nor a ladder, which lead somewhere.
-bool is_thing(const BuildingDef& def) { return def.kit_piece == KitPiece::none && !def.requires_diy_support && !def.ground_foot && !def.ladder; }
+bool is_thing(const BuildingDef& def) {
+    return def.kit_piece == KitPiece::none && !def.requires_diy_support && !def.ground_foot && !def.ladder;
+}
 
 // How far its middle stays from what it leans on.
 float half_depth(const BuildingDef& thing, float yaw, int axis) {

@@ -342,7 +342,7 @@ void BuildHUD::refresh_layout() {
     _body->set_shown(whole);
     _catalog->set_shown(!whole);
     _search->set_shown(whole);
-    if (!whole) _field->set_shown(false);  // at once: while it shrinks, the hint beside it would need more lines
+    if (!whole) _field->set_shown(false);          // at once: while it shrinks, the hint beside it would need more lines
     const bool nothing = _cards->items().empty();  // to choose from: what was chosen elsewhere needs no tools here
     const bool paints = _chosen.kind == ThumbKind::paint && mode->tool() == BuildTool::place && !nothing;
     const bool sprays = paints && mode->brush().settings.tool == PaintCatalog::Tool::spray;

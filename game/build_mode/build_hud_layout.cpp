@@ -248,8 +248,7 @@ void BuildHUD::fit() {
     // There the whole catalog leaves the player's gold in sight: the brush lies in the header, whose hint says nothing new.
     const bool in_header = low && !compact();
     Node* brush_line = in_header ? _hint->parent() : _body->parent();
-    if (_brush_bar->parent() != brush_line)
-        brush_line->insert(_brush_bar->take_out(), in_header ? static_cast<Node*>(_hint) : _body);
+    if (_brush_bar->parent() != brush_line) brush_line->insert(_brush_bar->take_out(), in_header ? static_cast<Node*>(_hint) : _body);
     _hint->set_shown(!(in_header && _brush_bar->shown()));
     const float screen = gui->size().y;
     float height = !compact() ? clamp(0.36f * screen + 36, 280.0f, 360.0f) : low ? 0 : clamp(0.14f * screen, 100.0f, 132.0f);

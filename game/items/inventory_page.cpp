@@ -50,6 +50,7 @@ Json InventoryUI::page_row(const ItemLine& line) {
         use.set("label", deed.text.str());
         if (!deed.tip.empty()) use.set("tip", deed.tip.str());
         use.set("main", deed.main);
+        use.set("built", is_built(what));
     }
     Json row = Json::object();
     row.set("id", item.text());

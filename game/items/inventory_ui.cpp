@@ -33,8 +33,6 @@ bool passes(Id tab, Id item) {
     return tab != id("materials") || !(tool || seed);
 }
 
-bool is_built(ItemUse use) { return use == ItemUse::plot || use == ItemUse::field || use == ItemUse::build; }
-
 }  // namespace
 
 // A slot of the grid, filled or not.

@@ -12,6 +12,8 @@ class InventoryUI;
 // The main thing to do with an item from the bag.
 enum class ItemUse : uint8_t { none, eat, field, tool, seed, plot, build };
 ItemUse use_of(Id item);
+// It comes onto the plot in build mode.
+inline bool is_built(ItemUse use) { return use == ItemUse::plot || use == ItemUse::field || use == ItemUse::build; }
 struct ItemDeed {
     Text text, tip;  // of the button, and below it; empty: there is none
     bool main = false;

@@ -16,7 +16,7 @@ constexpr float MOVE_EPS = 0.35f, SPRINT_SPEED = 7.3f;
 constexpr float ROOF_UNDER_NAME = 1.6f;
 constexpr float TORSO = 0.9f, LADDER_REACH = 0.15f, FIRST_RUNG = 0.25f, SEAT_M = 0.1f;
 const Box3 TRUNK{{-0.25f, 0, -0.25f}, {0.25f, 1.8f, 0.25f}};  // slender: who stands beside somebody hides nothing of him
-constexpr uint64_t LOOKS_AGAIN = 60;  // frames
+constexpr uint64_t LOOKS_AGAIN = 60;                          // frames
 
 }  // namespace
 

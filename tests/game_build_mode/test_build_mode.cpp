@@ -473,7 +473,8 @@ TEST_F(OwnPlot, furnitureGoesAgainstTheWall) {
     for (const char* wide : {"building_decor_fv_rug_03", "building_decor_table_01"}) {
         const auto close = at(wide, over(10, 11, 1), over(10, 11, 3), Vec3(over(10, 12, 2).x, 1.06f, far_wall - 0.55f));
         ASSERT_TRUE(close && close->fits) << wide;
-        EXPECT_LT(close->position.z + drawn_size(BuildingCatalog::def(Id::of(wide))).z / 2, far_wall) << wide << " is not seen from outside";
+        EXPECT_LT(close->position.z + drawn_size(BuildingCatalog::def(Id::of(wide))).z / 2, far_wall)
+            << wide << " is not seen from outside";
     }
     const auto steps = at("building_cozy_stairs_10", over(10, 8, 0), over(10, 7, 3), Vec3(over(10, 10, 2).x, 0.7f, near_wall));
     ASSERT_TRUE(steps && steps->fits);

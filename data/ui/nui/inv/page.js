@@ -157,7 +157,7 @@ tbPage.make("inv", ({root, link, act, pick, list, make, text, attribute, picture
     key(event) {
       if (!above.hidden) return false;
       if (STEPS[event.key]) return step(event.key), true;
-      if (event.key === "Tab" && !event.shiftKey && chosen && ["plot", "field", "build"].includes(chosen.use.id)) return act("build"), true;
+      if (event.key === "Tab" && !event.shiftKey && chosen && chosen.use.built) return act("build"), true;
       const eats = event.key.toLowerCase() === "r" && chosen && chosen.use.id === "eat";
       if (!eats && (event.key !== "Enter" || event.target.closest("button"))) return false;
       use();
