@@ -221,6 +221,8 @@ void BuildHUD::rebuild_items(bool keep_choice) {
     const bool is_admin = net && net->me.is_admin;
     _cards->show_items(BuildCatalog::search(_tab, _subcat, is_admin, _query));
     if (_cards->items().empty()) {
+        // On a tab without anything the tools take things: what was chosen for the ground would have them rub out paint.
+        if (_query.empty() && _chosen.kind == ThumbKind::paint) return choose({ThumbKind::tile, PBC::TILE_SOIL});
         refresh_texts();
         return refresh_layout();
     }
