@@ -66,7 +66,7 @@ void BuildMode::enter() {
     input->listen(InputStage::late, this, [this](const InputEvent& event) { return press(event); });
     input->listen(InputStage::early, this, [this](const InputEvent& event) {
         if (event.is_release(MouseButton::left)) _brush->end();
-        if (event.is_release(MouseButton::left) && paints()) _pointer->stop_aiming();
+        if (event.is_release(MouseButton::left) && paints()) _pointer->aim(false);
         return false;
     });
 }
@@ -250,7 +250,7 @@ bool BuildMode::click() {
     }
     if (!_spot) return _warns && refuse(_hint);
     if (_taken_at || stands_as_before(*_spot)) return _deeds->take_in_hand({}), true;
-    if (_spot->fits) return put(*_spot);
+    if (_spot->fits) return asks_first(*_spot) || put(*_spot);
     _done_at.reset();
     _laid = {};
     return refuse(why_not(*_spot));
@@ -260,6 +260,30 @@ bool BuildMode::stands_as_before(const BuildSpot& spot) const {
     if (!carries()) return false;
     const BuildSpot old = old_spot();
     return glm::distance(spot.position, old.position) < 0.01f && std::fabs(angle_difference(old.yaw, spot.yaw)) < 0.01f;
+}
+
+// What hardly anybody wants takes a second click: a tap shows no preview before it, and a quick hand reads no line below.
+bool BuildMode::asks_first(const BuildSpot& spot) {
+    constexpr float SAME_M = 0.5f;
+    if (!_warns) return false;
+    const Text question = Text::pattern("%s %s", {_hint, Text("ui.build.click_again")});
+    const auto asked = std::exchange(_asked, {});
+    if (asked && asked->second == _hint && glm::distance(asked->first, spot.position) < SAME_M) {
+        if (auto* toasts = tree()->service<GameToast>()) toasts->take_back(question);
+        return false;
+    }
+    _asked = {spot.position, _hint};
+    _pointer->aim(true);
+    toast(this, ToastKind::warn, question);
+    return true;
+}
+
+// A tap has shown no line before it. What matters after it is said once for each choice.
+void BuildMode::tell_late(Id laid) const {
+    const auto* touch = tree()->service<TouchInput>();
+    if (!touch || !touch->ui_active || _warns || _laid == laid) return;
+    for (const char* matters : {"ui.build.floor_on_grass", "ui.build.hidden", "ui.build.out_of_view"})
+        if (_hint == Text(matters)) toast(this, ToastKind::info, _hint);
 }
 
 bool BuildMode::put(const BuildSpot& spot) {
@@ -280,6 +304,7 @@ bool BuildMode::put(const BuildSpot& spot) {
     } else if (!_deeds->place(what, spot, story())) {
         return false;
     }
+    tell_late(what.item);
     _done_at = spot.position;
     _laid = what.item;
     if (!what.moved) _keeps_view = height_over_ceiling(what, place()) > 0;

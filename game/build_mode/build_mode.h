@@ -99,7 +99,9 @@ private:
     void warn(Text why);
 
     bool stands_as_before(const BuildSpot& spot) const;
+    bool asks_first(const BuildSpot& spot);
     bool put(const BuildSpot& spot);
+    void tell_late(Id laid) const;
     Vec2 grip_of(const Building& building) const;
     bool take_up(const BuildPick& pick);
     void paint_foundation(const BuildPick& pick);
@@ -129,9 +131,10 @@ private:
     bool _far_from_house = false;
     Text _hint;
     bool _warns = false;
-    std::optional<BuildSpot> _spot;  // under the pointer
-    std::optional<Vec3> _done_at;    // the spot of the last deed, until the pointer means another
-    bool _answered = false;          // he just agreed to the place of a large building
-    Id _laid;                        // what it set down, since it was chosen
+    std::optional<BuildSpot> _spot;               // under the pointer
+    std::optional<Vec3> _done_at;                 // the spot of the last deed, until the pointer means another
+    std::optional<std::pair<Vec3, Text>> _asked;  // whether he wants it there, in spite of that
+    bool _answered = false;                       // he just agreed to the place of a large building
+    Id _laid;                                     // what it set down, since it was chosen
     BuildPick _pick;
 };

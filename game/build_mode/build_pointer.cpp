@@ -100,7 +100,7 @@ void BuildPointer::lift(const InputEvent& event) {
     if (event.finger == _second) _second = -1;
     if (event.finger != _finger) return;
     const bool tap = !_moved && event.kind == RawEvent::Kind::touch;
+    _aimed = !tap;
     if (tap && _used) tapped();
     _finger = -1;
-    _aimed = !tap;
 }

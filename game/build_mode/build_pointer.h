@@ -21,7 +21,7 @@ public:
     bool hovers() const;  // over the world and no control; with fingers, while one is down or has aimed
     // By something that takes the pointer, whether or not a mouse hovers there.
     static bool is_covered(const Gui* gui, Vec2 pixel);
-    void stop_aiming() { _aimed = false; }
+    void aim(bool on) { _aimed = on; }  // whether what a finger left stays there
     void turn_view(MouseButton by);
 
     Signal<> tapped;
