@@ -37,7 +37,7 @@ std::vector<Rect> panels(SceneTree& tree) {
         const auto* control = dynamic_cast<const Control*>(node);
         if (control && control->shown_on_screen()) taken.push_back(control->screen_rect());
     };
-    for (const Id group : {id("covers_world"), id("rear_camera"), id("mini_map"), id("hud_compass"), id("badge_card")})
+    for (const Id group : {id("covers_world"), id("rear_camera"), id("mini_map"), id("hud_compass"), id("hud_deliveries"), id("badge_card")})
         for (const Node* one : tree.group(group)) add(one);
     if (const Node* hud = tree.scene() ? tree.scene()->child("SessionHUD") : nullptr)
         for (const char* one : {"HudLeftStats", "HudRightVitals", "HudQuestBubble"}) add(hud->find(one));
@@ -134,7 +134,8 @@ void ScreenArrow::point_at(const std::optional<Vec3>& place, float words_m, cons
     const bool near = glm::distance(xz(who->world_position()), xz(*place)) <= NEAR_M &&
         (!GameUIState::keys_held(*tree()) ||
          (!camera->behind(*place) && Rect{0, 0, screen.x, screen.y}.contains(camera->to_screen(*place, screen))));
-    const Vec2 way = xz(*place - camera->world_position());
+    // As he sees it from where he is, not the camera: what lies between them is behind him.
+    const Vec2 way = xz(*place - who->world_position());
     const float angle = std::atan2(glm::dot(way, xz(camera->right())), glm::dot(way, xz(camera->forward())));
     const Vec3 above = *place + Vec3(0, POINT_UP_M + std::max(words_m, PIN_M), 0);
     const Vec2 at = camera->to_screen(above, screen);

@@ -151,6 +151,28 @@ TEST(Guide, TheArrowKeepsClearOfPanels) {
     }
 }
 
+// The camera is some way behind him: what he has just passed it still sees ahead.
+TEST(Guide, TheArrowPointsBackAtWhatWasPassed) {
+    Kit at;
+    auto* eye = at.tree.scene()->add<Camera3D>();
+    eye->set_position({0, 6, 0});
+    eye->make_current();
+    auto* player = at.tree.scene()->add<Node3D>();
+    player->join(id("player"));
+    player->set_position(eye->forward() * 11.0f);
+    auto* arrow = at.tree.scene()->add<ScreenArrow>(29);
+    at.frame();
+    const auto height = [&](float metres) {
+        arrow->point_at(eye->forward() * metres, 0, {});
+        at.frame();
+        const Rect head = arrow->child<Control>("Arrowhead")->screen_rect();
+        return (head.y + head.h / 2) / at.tree.service<Gui>()->size().y;
+    };
+    EXPECT_GT(height(6), 0.5f);
+    EXPECT_GT(height(-60), 0.5f);
+    EXPECT_LT(height(60), 0.5f);
+}
+
 TEST(Guide, WordsOfTheServerAreNoMarkup) {
     const GuideWords words = guide_words({.quest_id = "other", .title = "[b]T", .hint = "[color=#f00]h", .npc_line = "[b]line"}, true);
     EXPECT_EQ(words.title, "[b]T") << "shown in a plain label";
