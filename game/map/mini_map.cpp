@@ -20,7 +20,7 @@ constexpr float MARKER = 19, HEIGHT_M = 92, EYE_M = 60, EVERY_S = 1 / 15.0f, EVE
 // In software, while the player stands still; but where he has just come to, pictures and things are yet to arrive.
 constexpr float STILL_S = 1, SETTLES_S = 2;
 constexpr Vec2 PICTURE{202, 110}, BETWEEN_STICKS{156, 94};
-constexpr float ABOVE_VERSION = 24;
+constexpr float ABOVE_VERSION = 28;
 constexpr float SHARPER = 1.6f;  // what covers few pixels is not drawn at all: beds and vehicles shall be
 
 MiniMap::MiniMap() : GuiLayer(5, "MiniMap"), _daylight(std::make_unique<Environment>()) {
