@@ -105,7 +105,9 @@ void SessionHUD::arrange() {
     const float needs_side = narrow ? 1 - side : 1.0f, needs_top = narrow ? below : top;
     const bool row_is_free = _builds && thumbs() && narrow;  // there they hide less of the ground
     _right->pin({needs_side, 0}, {needs_side > 0 ? -edge : edge, row_is_free ? room.row.y : needs_top});
-    if (thumbs()) _deliveries->pin({0.5f, 0}, {0, narrow ? needs_top + needs.y + gap : top + _world->min_size().y + gap});
+    _needs_end = thumbs() && narrow ? needs_top + needs.y + gap : 0;
+    if (thumbs() && !narrow) _deliveries->pin({0.5f, 0}, {0, top + _world->min_size().y + gap});
+    place_deliveries();
     room.pad_top = left_handed && !narrow ? top + badge.y + gap : needs_top + needs.y + gap;
     room.hud_end = narrow ? below + std::max(_bubble->min_size().y, needs.y) + gap : 0;
     // There stands the guide's card: the buttons keep below it, if the uppermost find room between the sticks.
@@ -176,6 +178,7 @@ void SessionHUD::frame(float delta_s) {
     _hint->update(delta_s);
     _vitals->update(*net, delta_s);
     _deliveries->update(*net, delta_s);
+    if (_deliveries->shown()) place_deliveries();
     if (work.ms() > SLOW_MS) log_info("[frame-diag] session_hud slow=%.0fus", work.ms() * 1000);
 }
 
@@ -208,6 +211,15 @@ void SessionHUD::place_card(bool builds) {
     const auto* touch = tree()->service<TouchInput>();
     const float from = touch && touch->left_handed ? seen.x + seen.w + gap : 0;
     _card->stand_in({from, UIT::hud_px(TOP) + _badge->full_size().y + gap, seen.x - gap, height});
+}
+
+// On a phone held upright the newcomers' guide speaks below the needs, too: then what is on the way stands below her.
+void SessionHUD::place_deliveries() {
+    if (_needs_end <= 0) return;
+    const auto* guide = tree()->first<Control>(id("guide_card"));
+    const Rect read = guide && guide->shown_on_screen() ? guide->screen_rect() : Rect();
+    const float edge = UIT::hud_px(EDGE), side = tree()->service<TouchInput>()->left_handed ? 1.0f : 0.0f;
+    _deliveries->pin({side, 0}, {side > 0 ? -edge : edge, std::max(_needs_end, read.y + read.h + UIT::hud_px(4))});
 }
 
 void SessionHUD::turn_compass() {

@@ -41,6 +41,7 @@ private:
     void follow(GameNet& net);
     void refresh(GameNet& net);
     void place_card(bool builds);
+    void place_deliveries();
     void turn_compass();
     void stay_above_dashboard();
     bool key(const InputEvent& event);
@@ -54,5 +55,6 @@ private:
     DeliveryBanner* _deliveries;
     HintPill* _hint;
     float _dashboard = 0;  // from the screen's lower edge to its top; 0: there is none
+    float _needs_end = 0;  // on an upright phone
     bool _stale = true, _built_for_thumbs = false, _builds = false;
 };

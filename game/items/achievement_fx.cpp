@@ -46,8 +46,9 @@ float reading_ends(SceneTree& tree) {
     const bool upright = gui && UIT::phone_upright(gui->size());
     const Rect told = messages_in_the_way(tree);
     float end = told.y + told.h;
-    for (const auto& [name, counts] : {std::pair(id("hud_compass"), true), std::pair(id("rear_camera"), true),
-                                       std::pair(id("guide_card"), upright), std::pair(id("hud_right_column"), upright)}) {
+    for (const auto& [name, counts] :
+         {std::pair(id("hud_compass"), true), std::pair(id("rear_camera"), true), std::pair(id("guide_card"), upright),
+          std::pair(id("hud_right_column"), upright), std::pair(id("hud_deliveries"), upright)}) {
         const auto* control = counts ? tree.first<Control>(name) : nullptr;
         if (control && control->shown_on_screen()) end = std::max(end, control->screen_rect().y + control->screen_rect().h);
     }

@@ -61,9 +61,11 @@ float hud_end_below(const Control& above) {
 
 // On an upright phone.
 static float end_of_hud(SceneTree& tree) {
-    const auto* card = tree.first<Control>(id("guide_card"));
-    const Rect read = card && card->shown_on_screen() ? card->screen_rect() : Rect();
-    return std::max(tree.service<TouchInput>()->room().hud_end, read.y + read.h + UIT::hud_px(8));
+    float end = tree.service<TouchInput>()->room().hud_end;
+    for (const Id read : {id("guide_card"), id("hud_deliveries")})
+        if (const auto* panel = tree.first<Control>(read); panel && panel->shown_on_screen())
+            end = std::max(end, panel->screen_rect().y + panel->screen_rect().h + UIT::hud_px(8));
+    return end;
 }
 
 ToastSpot free_toast_spot(const GuiLayer& toasts, float height, Vec2 whole, const Control* tip) {
