@@ -298,11 +298,20 @@ void BuildHUD::toggle_tool(BuildTool tool) {
     refresh_texts();
 }
 
-void BuildHUD::turn() {
+void BuildHUD::turn(bool quarter) {
     BuildMode* mode = this->mode();
     if (!mode) return;
-    mode->turn();
-    if (mode->tool() != BuildTool::place && !mode->carries()) toast(this, ToastKind::info, "ui.build.turn_carried");
+    mode->turn(quarter);
+    if (!mode->shapes()) toast(this, ToastKind::info, "ui.build.turn_carried");
+}
+
+// A press turns by a small step; held down it goes on by quarters.
+Task BuildHUD::turn_on() {
+    co_await seconds(0.45f);
+    for (; mode() && mode()->shapes(); co_await seconds(0.6f)) {
+        _turned_on = true;
+        turn(true);
+    }
 }
 
 void BuildHUD::next_brush() {

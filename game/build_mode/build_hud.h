@@ -54,7 +54,8 @@ private:
 
     // the tools
     void toggle_tool(BuildTool tool);
-    void turn();
+    void turn(bool quarter = false);
+    Task turn_on();
     void next_brush();
     void brush_changed();
 
@@ -74,7 +75,8 @@ private:
     Text _refusal, _said;
     CatalogItem _chosen{ThumbKind::tile, PBC::TILE_SOIL}, _before_search;
     bool _expanded = true, _searching = false, _stale = false, _built = false, _carries = false, _hint_below = false, _points = false;
-    bool _guided = false;  // her card says what comes after the soil
+    bool _turned_on = false;  // by holding the button, whose release turns no further
+    bool _guided = false;     // her card says what comes after the soil
     int _story_shown = -1;
 
     Panel* _root = nullptr;

@@ -188,7 +188,14 @@ BuildHUD::Tools BuildHUD::build_tools(Node& parent, bool across) {
         text(*row, std::move(label), UIT::C_TEXT);
         return button;
     };
-    tools.rotate = add_tool("Rotate", "ui.build.btn.rotate", "tool_rotate", [this] { turn(); });
+    tools.rotate = add_tool("Rotate", "ui.build.btn.rotate", "tool_rotate", [this] {
+        if (!std::exchange(_turned_on, false)) turn();
+    });
+    tools.rotate->held_down.connect(this, [this] {
+        _turned_on = false;
+        start(id("turns"), turn_on());
+    });
+    tools.rotate->let_go.connect(this, [this] { stop(id("turns")); });
     tools.move = add_tool("Move", "ui.build.btn.move", "tool_move", [this] { toggle_tool(BuildTool::move); });
     tools.remove = add_tool("Delete", "ui.build.btn.delete", "tool_delete", [this] { toggle_tool(BuildTool::remove); });
     tools.brush = add_tool("Brush", "ui.build.tool_spray", "tool_spray", [this] { next_brush(); });

@@ -161,8 +161,9 @@ std::string BuildHUD::status() const {
     const auto* touch = tree()->service<TouchInput>();
     const bool fingers = touch && touch->ui_active;
     const auto places = [&](const char* also) {
-        return fingers ? filled("ui.build.place_touch", {left_click(), cap("ui.build.key.hold")})
-                       : filled(also, {left_click(), right_click()});
+        if (!fingers) return filled(also, {left_click(), right_click()});
+        const std::string both = filled("ui.build.place_touch", {left_click(), cap("ui.build.key.hold")});
+        return mode()->choice().is_free() ? both + "   " + filled("ui.build.quarters", {cap("ui.build.key.hold_turn")}) : both;
     };
     // On a phone on its side the catalog covers the ground: a card comes first.
     const Gui* gui = tree()->service<Gui>();

@@ -154,10 +154,10 @@ void BuildMode::shape_pointer() {
     if (Gui* gui = tree()->service<Gui>()) gui->set_open_shape(aims ? PointerShape::cross : PointerShape::arrow);
 }
 
-void BuildMode::turn() {
+void BuildMode::turn(bool quarter) {
     // A wall that found its side by itself turns on from there.
     if (_spot && held().kind == ThumbKind::building && !held().is_free()) held().rotation = _spot->record.rotation;
-    held().turn();
+    held().turn(quarter);
 }
 
 // A foundation's paint stays; there the tool takes the foundation.

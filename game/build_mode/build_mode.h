@@ -37,7 +37,8 @@ public:
     void set_tool(BuildTool tool);
     BuildTool tool() const { return _tool; }
     bool carries() const { return bool(_deeds->in_hand()); }
-    void turn();
+    void turn(bool quarter = false);
+    bool shapes() const;  // something is chosen or in hand, to be turned and lifted
     bool paints() const;  // or rubs paint out
     Brush& brush() const { return *_brush; }
     // Off while the whole catalog is open and a click beside it would build nothing.
@@ -71,8 +72,6 @@ private:
     void refresh_surroundings();
     void shape_pointer();
     int own_slot_here() const;
-
-    bool shapes() const;  // something is chosen or in hand, to be turned and lifted
 
     bool press(const InputEvent& event);  // late: what no window wanted
     bool click();

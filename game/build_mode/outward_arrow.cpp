@@ -1,5 +1,6 @@
 #include "game/build_mode/outward_arrow.h"
 
+#include "game/buildings/standing.h"
 #include "rules/building_catalog.h"
 
 static Material look() {
@@ -26,8 +27,14 @@ static MeshData arrow() {
 }
 
 OutwardArrow::OutwardArrow() : MeshInstance(arrow(), look(), "OutwardArrow") {
-    set_position({0, 0.3f, 0});  // above the beds
     set_settings({.casts_shadow = false, .receives_shadow = false});
 }
 
-void OutwardArrow::show_for(Id building) { set_visible(BuildingCatalog::def(building).kit_piece == KitPiece::wall); }
+void OutwardArrow::show_for(Id building) {
+    constexpr float SMALLER = 0.4f;
+    const BuildingDef& def = BuildingCatalog::def(building);
+    const bool indoors = def.role == BuildingRole::furniture;
+    set_visible(indoors || def.kit_piece == KitPiece::wall);
+    set_scale(indoors ? SMALLER : 1);
+    set_position(indoors ? Vec3(0, 0.05f, drawn_size(def).z / 2) : Vec3(0, 0.3f, 0));  // above the beds
+}

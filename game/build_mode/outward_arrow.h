@@ -1,4 +1,5 @@
-// OutwardArrow: lies before a wall that is about to be placed and points away from its outside.
+// OutwardArrow: lies before a wall that is about to be placed and points away from its outside; and from the front of
+// furniture, whose doors the pale preview hides.
 #pragma once
 
 #include "engine/render/model_instance.h"
@@ -6,5 +7,5 @@
 class OutwardArrow : public MeshInstance {
 public:
     OutwardArrow();
-    void show_for(Id building);  // hidden for all but walls
+    void show_for(Id building);  // hidden for all others
 };

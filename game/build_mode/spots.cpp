@@ -122,7 +122,7 @@ bool BuildChoice::turns() const {
     return kind == ThumbKind::building || kind == ThumbKind::implement;
 }
 
-void BuildChoice::turn() {
+void BuildChoice::turn(bool quarter) {
     if (!turns()) return;
     turned = true;
     if (!is_free()) {
@@ -131,6 +131,7 @@ void BuildChoice::turn() {
     }
     const BuildingDef& def = BuildingCatalog::def(item);
     if (def.requires_door_frame || def.kit_piece == KitPiece::door_frame) flipped = !flipped;
+    else if (quarter) yaw = positive_mod(std::floor(yaw / 90 + 1.01f) * 90, 360.0f);
     else yaw = positive_mod(yaw + static_cast<float>(std::max(def.snap_yaw_deg, 1)), 360.0f);
 }
 

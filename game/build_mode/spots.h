@@ -30,8 +30,8 @@ struct BuildChoice {
 
     bool is_free() const;  // stands anywhere, turned by degrees
     bool turns() const;
-    void turn();
-    bool raise(int steps);  // false: such a thing stands where it stands
+    void turn(bool quarter = false);  // by its own step, or on to the next right angle
+    bool raise(int steps);            // false: such a thing stands where it stands
 };
 
 struct BuildSpot {
