@@ -127,6 +127,8 @@ void Vehicles::reset() {
 
 bool Vehicles::owns_vehicle(Id vehicle_id) const { return std::find(vehicles.begin(), vehicles.end(), vehicle_id) != vehicles.end(); }
 
+bool Vehicles::is_out(Id vehicle_id) const { return vehicle_spawn.spawned && vehicle_spawn.vehicle_id == vehicle_id; }
+
 Text Vehicles::name_of(Id vehicle_id) const {
     const Text name = VehicleCatalog::display_name(vehicle_id);
     const std::string_view paint = get_vehicle_upgrade(vehicle_id).paint_id.text();

@@ -35,6 +35,7 @@ public:
     std::vector<WorldVehicle> world_vehicles;
 
     bool owns_vehicle(Id vehicle_id) const;
+    bool is_out(Id vehicle_id) const;              // the one in the world
     Text name_of(Id vehicle_id) const;             // without the colour that it had when new, once it has another
     Hitch hitch_for_vehicle(Id vehicle_id) const;  // without implement: none
     bool vehicle_in_plot_park(Id vehicle_id) const;

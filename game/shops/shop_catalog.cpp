@@ -257,12 +257,11 @@ public:
                            {"shop.stat.tank", Text("shop.stat.val.liters_n", {static_cast<int64_t>(tank)})}};
             Text about(vehicle_words(def), "", {cargo});
             if (owned) {
-                const bool out = garage.vehicle_spawn.spawned && garage.vehicle_spawn.vehicle_id == vehicle;
                 // By the figures that stand below the compass.
                 const Text place = out_at ? Text("shop.stat.val.out_at", {std::lround(out_at->x), std::lround(out_at->y)})
                                           : Text("shop.stat.val.in_parking");
                 const char* kept = garage.vehicle_in_plot_park(vehicle) ? "shop.stat.val.in_parking" : "shop.stat.val.in_garage";
-                stats.emplace_back("shop.stat.state", out ? place : Text(kept));
+                stats.emplace_back("shop.stat.state", garage.is_out(vehicle) ? place : Text(kept));
                 about = {"", "%s %s", {about, Text("shop.veh.store_hint")}};
             }
             ShopEntry& card = add(vehicle, owned ? "garage" : VEHICLE_TABS[static_cast<size_t>(def.category)], std::move(about),
@@ -339,6 +338,17 @@ std::vector<ShopEntry> build_items(std::string_view shop, const GameNet& net, co
         shelf.meals_and_market();
     }
     return std::move(shelf.entries);
+}
+
+Text left_outside(const Vehicles& own, const std::optional<Vec2>& out_at) {
+    Text all;
+    const auto add = [&](Id vehicle, float x, float z) {
+        const Text one = Text::pattern("%s (X %d · Z %d)", {own.name_of(vehicle), std::lround(x), std::lround(z)});
+        all = all.empty() ? one : Text::pattern("%s, %s", {all, one});
+    };
+    if (out_at && own.vehicle_spawn.spawned) add(own.vehicle_spawn.vehicle_id, out_at->x, out_at->y);
+    for (const FarmParked& parked : own.farm_park) add(parked.vehicle_id, parked.x, parked.z);
+    return all;
 }
 
 }  // namespace ShopConfig

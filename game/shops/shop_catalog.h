@@ -10,6 +10,7 @@
 #include <vector>
 
 class GameNet;
+class Vehicles;
 
 struct ShopEntry {
     enum class Kind : uint8_t { item, sell, gear, look, vehicle };
@@ -57,5 +58,7 @@ struct ParkingLot {
 // `out_at`: where on the map the player's vehicle stands that is out of the garage.
 std::vector<ShopEntry> build_items(std::string_view shop, const GameNet& net, const ParkingLot& lot = {},
                                    const std::optional<Vec2>& out_at = {});
+// What stands outside, and where: machines left on a field have no card in the garage, and nobody shall think them lost.
+Text left_outside(const Vehicles& own, const std::optional<Vec2>& out_at);
 
 }  // namespace ShopConfig

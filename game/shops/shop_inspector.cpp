@@ -320,8 +320,7 @@ ShopInspector::Deed ShopInspector::primary_deed(const GameNet& net, const ShopEn
     if (waiting) return {entry->kind == ShopEntry::Kind::sell ? "ui.shop.selling_lot" : "ui.shop.buying"};
     if (entry->kind == ShopEntry::Kind::sell) return {{"ui.town.sell_lot", {entry->qty}}, true};
     if (entry->kind == ShopEntry::Kind::vehicle && net.vehicles.owns_vehicle(entry->item)) {
-        const VehicleSpawn& out = net.vehicles.vehicle_spawn;
-        const bool standing = out.spawned && out.vehicle_id == entry->item;
+        const bool standing = net.vehicles.is_out(entry->item);
         return {standing ? "ui.shop.already_parking" : "ui.shop.take_parking", !standing};
     }
     if (_window.has_enough(*entry)) return {"ui.shop.has_enough"};

@@ -30,16 +30,6 @@ namespace {
 constexpr float VIEW_SHARE = 0.9f, LOW_EDGES = 48, TABS_W = 170, INSPECTOR_W = 330;
 constexpr int QTY_MAX = 99;
 
-// Machines that stand on some field have no card in the garage; nobody shall think that they are lost.
-Text left_outside(const Vehicles& own) {
-    Text all;
-    for (const FarmParked& parked : own.farm_park) {
-        const Text one = Text::pattern("%s (X %d · Z %d)", {own.name_of(parked.vehicle_id), std::lround(parked.x), std::lround(parked.z)});
-        all = all.empty() ? one : Text::pattern("%s, %s", {all, one});
-    }
-    return all;
-}
-
 }  // namespace
 
 UnifiedShopUI::UnifiedShopUI()
@@ -190,7 +180,7 @@ void UnifiedShopUI::make_tabs() {
     const auto bought = TruckCargo::sell_items_for(TruckCargo::SELL_SITE_SUPERMARKET);
     const OwnPlayer& me = game_net(this).me;
     const bool sells = _shop == "food" && TruckCargo::has_any(me.inventory, bought);
-    const Text outside = _shop == "garage" ? left_outside(game_net(this).vehicles) : Text();
+    const Text outside = _shop == "garage" ? ShopConfig::left_outside(game_net(this).vehicles, own_vehicle_at()) : Text();
     _subtitle->set_text(sells ? "shop.food.dock" : outside.empty() ? _head.subtitle : Text("shop.garage.out", {outside}));
     _subtitle->set_shown(!low() || !outside.empty());
     std::vector<ShopTab> tabs = ShopConfig::categories(_shop);
@@ -242,13 +232,17 @@ void UnifiedShopUI::pick_factory_color(int variant) {
     refresh();
 }
 
+std::optional<Vec2> UnifiedShopUI::own_vehicle_at() const {
+    const Driving* driving = driving_of(*tree());
+    const Node3D* out = driving ? driving->own_vehicle() : nullptr;
+    return out ? std::optional(xz(out->world_position())) : std::nullopt;
+}
+
 void UnifiedShopUI::refresh() {
     GameNet* net = game_net_if_any(this);
     if (!net) return;
-    const Driving* driving = driving_of(*tree());
-    const Node3D* out = driving ? driving->own_vehicle() : nullptr;
     _entries = ShopConfig::build_items(_shop, *net, {_visit.slot, _visit.thing.cell_x, _visit.thing.cell_y, _visit.thing.uid},
-                                       out ? std::optional(xz(out->world_position())) : std::nullopt);
+                                       own_vehicle_at());
     _gold->set_text(Text::plain(grouped(net->me.gold)));
     fill_cards();
     if (const ShopEntry* entry = selected()) _qty = std::clamp<int64_t>(_qty, 1, qty_cap(*entry));
@@ -281,7 +275,8 @@ void UnifiedShopUI::fill_cards() {
             return {true, true, Boutique::wears(Boutique::worn(net.me), entry) ? "ui.shop.tag_worn" : "ui.shop.tag_trying"};
         const bool owned = (entry.kind == ShopEntry::Kind::gear && net.me.owns_gear(entry.item)) ||
             (entry.kind == ShopEntry::Kind::vehicle && net.vehicles.owns_vehicle(entry.item));
-        return {true, _shop != "clothing" && entry.key == _selected, owned ? Text("ui.shop.tag_owned") : Text()};
+        const char* tag = net.vehicles.is_out(entry.item) ? "ui.shop.tag_out" : owned ? "ui.shop.tag_owned" : "";
+        return {true, _shop != "clothing" && entry.key == _selected, tag};
     });
 }
 

@@ -65,6 +65,7 @@ private:
     void frame_to_screen();
     float fitting_width() const;
     bool short_screen() const;
+    std::optional<Vec2> own_vehicle_at() const;  // the one in the world
     void show_accent();
     void make_tabs();
     void fill_cards();

@@ -116,7 +116,7 @@ void Dealership::plan_showroom() {
             std::rotate(sold.begin() + place, found, found + 1);
     for (size_t i = 0; i < _bays.size(); ++i) {
         _bays[i].wished = i > 0 && i <= sold.size() ? sold[i - 1] : Id{};
-        if (net && net->vehicles.vehicle_spawn.spawned && net->vehicles.vehicle_spawn.vehicle_id == _bays[i].wished) _bays[i].wished = {};
+        if (net && net->vehicles.is_out(_bays[i].wished)) _bays[i].wished = {};
     }
     if (!net) return;
     for (const DealerParked& there : net->vehicles.dealer_parking) {
