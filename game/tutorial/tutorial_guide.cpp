@@ -201,7 +201,7 @@ void TutorialGuide::frame(float delta_s) {
     if (_frames) _spotlight->shine_on(window->tutorial_target(target_of(_quest)), window->frame_rect());
 }
 
-// Whoever builds looks for the place, and on a phone the panel to build with needs the room while it shows everything.
+// Whoever builds looks for the place, and on a low screen the panel to build with needs the room while it shows everything.
 bool TutorialGuide::covers_building() const {
     if (!GameUIState::keys_held(*tree())) return false;
     const Rect card = _card->screen_rect();
@@ -210,10 +210,8 @@ bool TutorialGuide::covers_building() const {
     const Camera3D* camera = upright ? nullptr : Camera3D::current_of(*tree());
     if (camera && _place && !camera->behind(*_place) && card.contains(camera->to_screen(*_place, tree()->service<Gui>()->size())))
         return true;
-    if (!UIT::small_screen()) return false;
-    const auto* layer = tree()->scene()->child<GuiLayer>("BuildHUD");
-    const auto* panel = layer && layer->shown() ? layer->child<Control>("BuildBar") : nullptr;
-    return panel && panel->screen_rect().y < card.y + card.h;
+    const auto* panel = tree()->first<Control>(id("build_bar"));
+    return panel && panel->shown_on_screen() && panel->screen_rect().y < card.y + card.h;
 }
 
 // In the window that the step needs she names what to press; in any other only the step, so that nobody forgets it.
