@@ -66,15 +66,20 @@ PaperItem demand_story(const Demand& row) {
         story.body = tr("ui.paper.demand.body_out");
     } else {
         story.title = tr_format("ui.paper.demand.title", args);
-        story.body = row.mult <= SOFT_MULT ? tr("ui.paper.demand.body_soft") : tr("ui.paper.demand.body_low");
+        story.body = tr_format(row.mult <= SOFT_MULT ? "ui.paper.demand.body_soft" : "ui.paper.demand.body_low", {row.qty});
     }
-    story.body += " " + where_sold(row.item);
     return story;
 }
 
 std::vector<PaperItem> world_stories(const World& world, const std::vector<Demand>& rows) {
     std::vector<PaperItem> stories;
-    for (const Demand& row : rows) stories.push_back(demand_story(row));
+    std::string said;  // what sells where the one before it does needs no second telling
+    for (const Demand& row : rows) {
+        PaperItem& story = stories.emplace_back(demand_story(row));
+        const std::string where = where_sold(row.item);
+        if (where != said) story.body += " " + where;
+        said = where;
+    }
     if (rows.empty())
         stories.push_back({tr("ui.paper.kicker.market"), tr("ui.paper.market_normal.title"), tr("ui.paper.market_normal.body")});
     stories.push_back(

@@ -64,6 +64,8 @@ TEST_F(Newspaper, tellsWhatTheMarketLacks) {
     EXPECT_EQ(edition.world[0].title, "El pueblo paga ×3 por Sal: no queda nada");
     EXPECT_EQ(edition.world[1].title, "El pueblo paga ×3 por Leche");
     EXPECT_EQ(edition.world[2].title, "El pueblo paga ×1,2 por Yucas");
+    EXPECT_NE(edition.world[1].body.find("«"), std::string::npos) << "milk sells where the sign says so";
+    EXPECT_EQ(edition.world[2].body, "Quedan 92: aún paga algo más de lo normal.") << "and so does yuca";
     EXPECT_EQ(edition.world[3].title, "Granjeros en línea: 1");
     EXPECT_EQ(edition.world[4].title, "Día · 07:00");
     EXPECT_EQ(edition.headlines.size(), 3u);
