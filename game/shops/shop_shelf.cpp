@@ -1,6 +1,7 @@
 #include "game/shops/shop_shelf.h"
 
 #include "game/shops/shop_card.h"
+#include "game/shops/shop_style.h"
 #include "game/ui_kit/uit.h"
 
 #include <algorithm>
@@ -23,6 +24,7 @@ void ShopShelf::fill(const std::vector<ShopEntry>& entries, const Color& accent,
         _cards[i]->set_shown(now.shown);
         if (!now.shown) continue;
         _cards[i]->show_entry(entries[i], now.chosen, accent, now.tag);
+        _cards[i]->set_opacity(now.held ? ShopUiStyle::HELD : 1);
         ++shown;
     }
     const float share = shown < _grid->columns() ? 0 : 1;  // a few cards are as large as many

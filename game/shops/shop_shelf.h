@@ -13,7 +13,8 @@ class ShopShelf : public ScrollBox {
 public:
     struct Look {
         bool shown = false, chosen = false;
-        Text tag{};  // over the picture
+        Text tag{};         // over the picture
+        bool held = false;  // it cannot be chosen now
     };
     ShopShelf();
     void fill(const std::vector<ShopEntry>& entries, const Color& accent, const Callback<Look(const ShopEntry&)>& look);

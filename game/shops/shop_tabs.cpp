@@ -32,6 +32,11 @@ void ShopTabs::choose(Id tab) {
         }
 }
 
+void ShopTabs::hold_to(Id tab) {
+    for (Control* child : _grid->controls())
+        if (auto* button = dynamic_cast<Button*>(child)) button->set_opacity(!tab || button->name() == tab.text() ? 1 : ShopUiStyle::HELD);
+}
+
 void ShopTabs::lie_in_columns(int columns, float most_height) {
     _grid->set_columns(columns);
     const float whole = _grid->min_size().y;

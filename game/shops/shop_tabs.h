@@ -10,6 +10,7 @@ public:
     ShopTabs();
     void show(const std::vector<ShopTab>& tabs, Id chosen, const Color& accent);
     void choose(Id tab);
+    void hold_to(Id tab);                                 // the others are pale; none: all answer
     void lie_in_columns(int columns, float most_height);  // on an upright phone
 
     Signal<Id> picked;

@@ -269,8 +269,11 @@ void UnifiedShopUI::fill_cards() {
         _selected = found == _entries.end() ? "" : found->key;
     }
     _has_cards = std::any_of(_entries.begin(), _entries.end(), fits);
+    const ShopEntry* first_of_all = guided();
+    _tabs->hold_to(first_of_all ? first_of_all->category : Id());
     _shelf->fill(_entries, _head.accent, [&](const ShopEntry& entry) -> ShopShelf::Look {
         if (!fits(entry)) return {};
+        if (first_of_all && first_of_all != &entry) return {.shown = true, .held = true};
         if (_shop == "clothing" && Boutique::wears(_draft, entry))
             return {true, true, Boutique::wears(Boutique::worn(net.me), entry) ? "ui.shop.tag_worn" : "ui.shop.tag_trying"};
         const bool owned = (entry.kind == ShopEntry::Kind::gear && net.me.owns_gear(entry.item)) ||
@@ -397,6 +400,7 @@ bool UnifiedShopUI::prepare_tutorial_target(Id target, int count) {
     if (_selected != entry.key) pick(entry.key);
     if (count > 1) set_qty(std::min<int64_t>(count, game_net(this).me.gold / std::max<int64_t>(1, entry.price)));
     _shelf->reveal(entry.key);
+    refresh_soon();  // the rest turns pale
     return true;
 }
 
