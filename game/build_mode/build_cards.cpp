@@ -10,6 +10,8 @@ constexpr float WIDTH = 124, GAP = 10, LETTERS = 12.7f;  // design pixels; no le
 
 }  // namespace
 
+float BuildCard::width() { return UIT::hud_px(WIDTH); }
+
 BuildCard::BuildCard(const CatalogItem& item) : Panel(std::string(item.item.text())) {
     set_pointer_shape(PointerShape::hand);
     set_clipping(true);
@@ -26,7 +28,7 @@ BuildCard::BuildCard(const CatalogItem& item) : Panel(std::string(item.item.text
     _name = UIT::apply_hud_label(rows->add<Label>(Text(), "NameLabel"), false, LETTERS);
     _amount = UIT::apply_hud_label(rows->add<Label>(Text(), "QtyLabel"), false, LETTERS);
     _name->set_wrap(true);
-    _name->set_max_lines(2);
+    _name->set_max_lines(3);
     for (Label* label : {_name, _amount}) label->set_text_align(TextAlign::center);
     hover_changed.connect(this, [this](bool) { restyle(); });
     restyle();
@@ -87,7 +89,7 @@ void BuildCards::fill() {
             card->clicked.connect(this, [this, item = _items[place]] { picked.emit(item); });
             if (look_of) card->show_look(look_of(_items[place]));
         }
-        card->place({pitch() * static_cast<float>(place), 0, UIT::hud_px(WIDTH), height});
+        card->place({pitch() * static_cast<float>(place), 0, BuildCard::width(), height});
     }
 }
 

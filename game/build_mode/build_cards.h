@@ -16,6 +16,7 @@ struct CardLook {
 
 class BuildCard : public Panel {
 public:
+    static float width();
     explicit BuildCard(const CatalogItem& item);
     void show_look(const CardLook& look);
 

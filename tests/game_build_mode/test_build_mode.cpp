@@ -1,4 +1,5 @@
 #include "game/build_mode/before_walls.h"
+#include "game/build_mode/build_cards.h"
 #include "game/build_mode/build_catalog.h"
 #include "game/build_mode/pick.h"
 #include "game/build_mode/way_up.h"
@@ -7,6 +8,7 @@
 #include "game/ui_kit/widgets.h"
 #include "rules/building_place.h"
 #include "rules/plot_expansion.h"
+#include "tests/tables.h"
 
 #include <gtest/gtest.h>
 
@@ -647,6 +649,31 @@ TEST(BuildCatalog, AFewWordsFindAThing) {
     EXPECT_STREQ(tab_with(id("building_generator"))->label, "ui.build.tab.buildings");
     for (const Id sold : BuildingCatalog::all_ids())
         if (!BuildingCatalog::def(sold).admin_only) EXPECT_TRUE(tab_with(sold)) << sold.text();
+}
+
+// The white and the large wooden house read alike where their last word was cut.
+TEST(BuildCatalog, EveryNameFitsOnItsCard) {
+    using namespace BuildCatalog;
+    const Tables tables;
+    const float scale = UIT::ui_scale();
+    UIT::set_ui_scale(0.68f);
+    for (const UIT::ScreenKind screen : {UIT::ScreenKind::small, UIT::ScreenKind::wide}) {
+        UIT::set_screen_kind(screen);
+        for (const char* language : {"es", "en", "pt"}) {
+            translations().set_language(language);
+            for (const CatalogTab& tab : tabs())
+                for (const CatalogItem& item : items(tab.id, "all", true)) {
+                    BuildCard card(item);
+                    const std::string words = name(item).str();
+                    const float room = BuildCard::width() - card.box().inner().x();
+                    const TextBlock shown = lay_out(words, card.find<Label>("NameLabel")->text_look(),
+                                                    {.width = room, .wrap = TextWrap::words});
+                    EXPECT_LE(shown.lines.size(), 3) << words;
+                }
+        }
+    }
+    UIT::set_screen_kind(UIT::ScreenKind::wide);
+    UIT::set_ui_scale(scale);
 }
 
 TEST(BuildCatalog, WhatOnePlacesHasAPicture) {
