@@ -236,10 +236,10 @@ class Model(BuildingParts):
         of them by chance, or in their order if there are as many as sides."""
         sides = max(4, sides // 2) if self.far else sides
         girth, high = max(r for r, _ in profile), profile[-1][1] - profile[0][1]
-        if self.far and girth / 2 < high < 5 * self.far and girth < 2.5 * self.far:  # a fruit: three sides will do
-            belly = next(z for r, z in profile if r == girth)
-            profile, sides, how['caps'] = [(0, profile[0][1]), (girth, belly), (0, profile[-1][1])], 3, False
-            color = color[0] if isinstance(color, list) else color
+        if self.far and girth / 2 < high < 5 * self.far and girth < 2.5 * self.far:  # a fruit
+            how.pop('caps', None)
+            points, faces = lump(girth, profile[0][1], next(z for r, z in profile if r == girth), profile[-1][1])
+            return self.add(points, faces, color[0] if isinstance(color, list) else color, at=at, **how)
         turns = [math.tau * (i + .5) / sides for i in range(sides)]
         rings = [[(r * math.cos(t), r * math.sin(t), z) for t in turns] for r, z in profile]
         if not isinstance(color, list):
@@ -265,14 +265,15 @@ class Model(BuildingParts):
 
     def ball(self, size, at, color, rough=0, fine=False, **how):
         """A round thing about its middle: 20 triangles, 80 if fine. Rough ones make rocks, bushes, crowns."""
-        ball = bmesh.new()
         if self.far and max(size) < 4.5 * self.far:
-            bmesh.ops.create_uvsphere(ball, u_segments=4, v_segments=2, radius=.5)
+            points, faces = lump(.5, -.5, -.1, .42)
         else:
+            ball = bmesh.new()
             bmesh.ops.create_icosphere(ball, subdivisions=2 if fine and not self.far else 1, radius=.5)
-        points = [[c * s * (1 + self.luck.uniform(-rough, rough)) for c, s in zip(v.co, size)] for v in ball.verts]
-        self.add(points, [[v.index for v in f.verts] for f in ball.faces], color, at=at, **how)
-        ball.free()
+            points, faces = [v.co.copy() for v in ball.verts], [[v.index for v in f.verts] for f in ball.faces]
+            ball.free()
+        points = [[c * s * (1 + self.luck.uniform(-rough, rough)) for c, s in zip(p, size)] for p in points]
+        self.add(points, faces, color, at=at, **how)
 
     def berry(self, size, at, color, **how):
         """A small round or long fruit for 8 triangles; size is (width, height) and `at` its middle."""

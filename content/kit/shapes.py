@@ -45,6 +45,15 @@ def section(width, height, bevel):
     return points
 
 
+def lump(wide, foot, belly, top):
+    """Points and faces of a fruit or stone seen from afar, `wide` from its middle to its sides. It is blunt above, where
+    a point would show against what is behind it, and costs 12 triangles, 8 where it lies in the ground."""
+    points = [(r * math.cos(math.tau * (i + shift) / count), r * math.sin(math.tau * (i + shift) / count), z)
+              for count, r, z, shift in ((1, 0, foot, 0), (4, wide, belly, 0), (3, wide * .58, top, .1)) for i in range(count)]
+    return points, [(0, 2, 1), (0, 3, 2), (0, 4, 3), (0, 1, 4),
+                    (1, 2, 5), (2, 6, 5), (2, 3, 6), (3, 7, 6), (3, 4, 7), (4, 5, 7), (4, 1, 5), (5, 6, 7)]
+
+
 def level(profile, x):
     """Height of a roof's profile at x."""
     for (a, high), (b, low) in zip(profile, profile[1:]):

@@ -46,7 +46,7 @@ def moulded(m, y):
     m.box((WIDE - .01, .04, .05), (0, y - .01, HIGH - .052), 'light plaster', vary=0, bevel=0)
     for side in (-1, 1):
         m.box((.05, .03, LOW - .3), (side * .6, y - .005, .25), 'dark plaster', vary=0, bevel=0)
-        m.box((JAMB, .05, .2), (side * .6, y - .005, 0), 'light plaster', vary=0, bevel=0)
+        m.box((JAMB, .05, .195), (side * .6, y - .005, .005), 'light plaster', vary=0, bevel=0)
 
 
 @frame(4, ('dark soil', 'dark wood'))
