@@ -25,6 +25,7 @@
 
 constexpr float GROUND_PLAN = 0.06f, STILL_PX = 4;
 constexpr const char *UNSEEN = "unseen", *NOT_INDOORS = "va fuera de las casas listas";
+constexpr std::string_view NOT_IN_BAG = "no tienes ese item";
 
 static bool is_small_decor(const BuildChoice& what) {
     if (what.kind != ThumbKind::building) return false;
@@ -42,8 +43,9 @@ static bool stays_outdoors(const BuildChoice& what) {
 
 // The server has one word for closed land and for what needs a higher level.
 Text BuildMode::why_not(const BuildSpot& spot) {
-    const bool closed_land = spot.fits.why_not == std::string_view("aún no desbloqueada") &&
-        (held().kind != ThumbKind::seed || !PlotExpansion::is_cell_unlocked(_deeds->plot(), spot.cell.cell_x, spot.cell.cell_y));
+    const bool closed = !PlotExpansion::is_cell_unlocked(_deeds->plot(), spot.cell.cell_x, spot.cell.cell_y);
+    const bool closed_land = (spot.fits.why_not == std::string_view("aún no desbloqueada") && (closed || held().kind != ThumbKind::seed)) ||
+        (spot.fits.why_not == NOT_IN_BAG && closed);
     if (closed_land) {
         const PlotExpansion::Pack* next = PlotExpansion::next_available_pack(_deeds->plot());
         const bool later = next && !PlotExpansion::may_buy_land(_deeds->plot(), game_net(this).me);
@@ -159,7 +161,7 @@ void BuildMode::look_for_room(const BuildRay& ray) {
     if (_done_at && glm::distance(*_done_at, _spot->position) > 0.05f) _done_at.reset();
     if (!_spot->fits && (_done_at || used_up())) return _ghost_place->set_visible(false);
     // What he doesn't have is told by the line that says where it is sold.
-    if (!_spot->fits && _spot->fits.why_not != std::string_view("no tienes ese item")) warn(why_not(*_spot));
+    if (!_spot->fits && _spot->fits.why_not != NOT_IN_BAG) warn(why_not(*_spot));
     if (const Text doubt = doubt_about(*_spot); !doubt.empty()) warn(doubt);
     show_at(*_spot, _spot->fits);
     tell_of(*_spot);

@@ -225,18 +225,22 @@ void PlotLockedOverlay::frame(float) {
     if (!eye || !shown() || _signs.empty()) return;
     const auto away = [from = eye->world_position()](const Sign& sign) { return glm::distance(from, sign.node->world_position()); };
     std::sort(_signs.begin(), _signs.end(), [&](const Sign& a, const Sign& b) { return away(a) < away(b); });
-    // Its words name a key: they are there where and when it does what they say.
+    // Its words name a key: they are there where and when it does what they say. Until then they say from which level on.
     const LocalPlayer* player = LocalPlayer::of(this);
     const GameNet* net = game_net_if_any(this);
-    const bool unlocks = player && net && !GameUIState::keys_held(*tree()) &&
-        PlotExpansion::may_buy_land(net->property(net->my_slot()), net->me) &&
+    const bool beside = player && net && !GameUIState::keys_held(*tree()) &&
         PlotExpansion::beside_closed_land(_unlocked, PBC::world_to_cell(world_position(), player->position()));
+    const Property* plot = beside ? &net->property(net->my_slot()) : nullptr;
+    const PlotExpansion::Pack* next = plot ? PlotExpansion::next_available_pack(*plot) : nullptr;
+    const Text words = next && !PlotExpansion::may_buy_land(*plot, net->me) ? Text("ui.shop.unlock_lv", {next->min_level})
+                                                                            : Text("ui.plot.unlock");
     WordRoom room(*tree(), *eye, {id("standing_words"), id("brief_words"), id("covers_world")});
     for (const Sign& sign : _signs) {
         sign.node->set_scale(clamp(away(sign) / SIGN_AT_M, 0.25f, 3.0f));
         // Above its word also for whoever looks down at it.
         if (sign.lock) sign.lock->set_position(WORD_AT + eye->up() * 0.4f);
-        sign.caption->set_visible(unlocks && room.take(sign.caption->world_position(), WORDS_SEEN * away(sign)));
+        sign.caption->set_text(words);
+        sign.caption->set_visible(next && room.take(sign.caption->world_position(), WORDS_SEEN * away(sign)));
     }
 }
 

@@ -7,6 +7,7 @@
 #include <vector>
 
 class InstanceStore;
+class Label3D;
 class PlotLockedOverlay;
 
 // Words over a plot lie over the lines of its cells, which are drawn after most that one sees through.
@@ -49,7 +50,8 @@ public:
 
 private:
     struct Sign {
-        Node3D *node, *lock, *caption;
+        Node3D *node, *lock;
+        Label3D* caption;
     };
     void draw();
     void frame(float delta_s) override;
