@@ -114,7 +114,8 @@ BuildingWords building_words(const BuildingDef& def) {
         if (row.building == def.id) words.stats.emplace_back(row.label, row.value);
     if (const char* kind = kind_of_piece(def); *kind) words.stats.emplace_back("shop.stat.type", kind);
     if (def.role == BuildingRole::house_floor) words.stats.emplace_back("shop.stat.kit", "shop.stat.val.tropical");
-    if (const char* needed = needs_first(def); *needed) words.stats.emplace_back("shop.stat.requires", needed);
+    const bool told = words.about == Text("shop.desc.indoors");
+    if (const char* needed = needs_first(def); *needed && !told) words.stats.emplace_back("shop.stat.requires", needed);
     if (def.placement_mode == PlaceMode::grid) words.stats.emplace_back("shop.stat.size", size_of(def));
     return words;
 }

@@ -73,9 +73,7 @@ public:
         return entries.back();
     }
     void lock(ShopEntry& entry, int level) const {
-        if (_me.level >= level) return;
-        entry.unlock_level = level;
-        entry.about = {"shop.desc.locked", {level, entry.about}};
+        if (_me.level < level) entry.unlock_level = level;
     }
 
     void seeds() {
@@ -92,16 +90,17 @@ public:
                 about = {"shop.desc.seed_grow", {sell(crop->sell_gold)}};
                 stats = {{"shop.stat.growth", Text::plain(duration_text(crop->grow_sec))}, sells_for(crop->sell_gold)};
             } else if (const auto* tree = CropCatalog::fruit_tree_def(seed)) {
-                const std::string every = duration_text(tree->fruit_cooldown_sec), ripe = duration_text(tree->mature_sec);
-                about = {"shop.desc.tree_fruit_grow", {ripe, tree->fruit_qty, every, sell(tree->sell_gold)}};
-                stats = {
-                    {"shop.stat.growth", Text::plain(ripe)}, {"ui.inv.stat.fruit_every", Text::plain(every)}, sells_for(tree->sell_gold)};
+                about = {"shop.desc.tree_fruit_grow", {tree->fruit_qty}};
+                stats = {{"shop.stat.growth", Text::plain(duration_text(tree->mature_sec))},
+                         {"ui.inv.stat.fruit_every", Text::plain(duration_text(tree->fruit_cooldown_sec))},
+                         sells_for(tree->sell_gold)};
             } else {
-                const std::string ripe = duration_text(CropCatalog::LUMBER_TREE.mature_sec);
-                about = {"shop.desc.tree_wood_grow", {ripe}};
-                stats = {{"shop.stat.growth", Text::plain(ripe)}};
+                about = "shop.desc.tree_wood_grow";
+                stats = {{"shop.stat.growth", Text::plain(duration_text(CropCatalog::LUMBER_TREE.mature_sec))}};
             }
-            lock(add(seed, "seeds", std::move(about), std::move(stats)), CropCatalog::seed_unlock_level(seed));
+            ShopEntry& card = add(seed, "seeds", std::move(about), std::move(stats));
+            lock(card, CropCatalog::seed_unlock_level(seed));
+            if (card.locked()) card.about = {"shop.desc.locked", {card.unlock_level, card.about}};
         }
     }
 
