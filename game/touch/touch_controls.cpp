@@ -13,12 +13,14 @@
 #include "game/ui_kit/game_ui_state.h"
 #include "game/vehicles/farm_vehicle.h"
 #include "game/vehicles/vehicle_manager.h"
+#include "rules/vehicles.h"
 
 #include <algorithm>
 
 namespace {
 
 constexpr float LOOK_DEG_PER_SEC = 110, TAP_S = 0.4f;
+constexpr float PALE = 0.35f;  // what pulls no implement still has the buttons for it
 
 enum class When : uint8_t { always, on_foot, works, broken, driving };
 constexpr Color GREEN{0.1f, 0.17f, 0.14f, 0.72f}, WINDOWS{0.1f, 0.17f, 0.14f, 0.8f}, HELP{0.4f, 0.26f, 0.13f, 0.78f},
@@ -182,7 +184,10 @@ void TouchControls::start_layout_edit() {
         _forced_for_edit = true;
         force_show_for_debug(true);
     }
-    for (Control* control : _controls) control->set_shown(true);
+    for (Control* control : _controls) {
+        control->set_shown(true);
+        control->set_opacity(1);
+    }
     _touch->clear_all();
     _editor = add<TouchEditor>(*this);
 }
@@ -216,6 +221,7 @@ void TouchControls::frame(float delta_s) {
         const bool now = row.when == When::always || (row.when == When::on_foot && !_driving) || (row.when == When::driving && _driving) ||
             (row.when == When::works && _driving && !_broken) || (row.when == When::broken && _broken);
         Control& button = control(row.thumb);
+        button.set_opacity(row.when == When::works && !_machine ? PALE : 1);
         button.set_shown(!hidden && now && _useful[static_cast<size_t>(row.thumb)] && read.intersection(button.screen_rect()).empty());
     }
     _move->set_shown(!hidden);
@@ -248,6 +254,7 @@ void TouchControls::follow_vehicle() {
     const auto* vehicles = VehicleManager::of(this);
     const bool driving = vehicles && vehicles->is_driving();
     _broken = driving && !vehicles->mechanic_called && vehicles->active() && vehicles->active()->is_broken();
+    _machine = driving && vehicles->active() && VehicleCatalog::is_farm_machine(vehicles->active()->vehicle_id());
     if (driving == _driving) return;
     _driving = driving;
     button(Thumb::jump).set_icon(driving ? "touch_brake.png" : "touch_jump.png");

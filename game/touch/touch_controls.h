@@ -55,5 +55,5 @@ private:
     TouchEditor* _editor = nullptr;
     TouchPlaces _places;
     float _talked_s = 0;  // since the finger came down
-    bool _forced = false, _forced_for_edit = false, _driving = false, _broken = false, _talking = false;
+    bool _forced = false, _forced_for_edit = false, _driving = false, _broken = false, _machine = false, _talking = false;
 };
