@@ -23,8 +23,8 @@
 #include <utility>
 
 constexpr int PRESETS[] = {1, 5, 10, 15, 20};
-// On a phone held upright: what is said at least, of that the field below it, and what the goods above keep.
-constexpr float WORDS = 130, AMOUNT = 22, GOODS = 240;
+// On a phone held upright: what is said at least, with a whole order, and what the goods above keep.
+constexpr float WORDS = 130, ORDER = 156, GOODS = 240;
 
 namespace {
 
@@ -120,7 +120,7 @@ void ShopInspector::build_amount(ColumnBox& rows, ColumnBox& rest) {
     auto* presets = rows.add<RowBox>(UIT::px(5));
     _amount = {presets};
     for (const int count : PRESETS) {
-        if (_window.low() && count == 15) continue;  // four thumbs wide
+        if (UIT::small_screen() && count == 15) continue;  // four thumbs wide
         Button* preset = add_button(*presets, Text::plain(std::to_string(count)), ButtonLook::secondary, [this, count] {
             _qty->unfocus();
             _window.set_qty(count);
@@ -129,14 +129,17 @@ void ShopInspector::build_amount(ColumnBox& rows, ColumnBox& rest) {
         preset->set_focusable(false);
         _presets.emplace_back(count, preset);
     }
-    auto* other = rest.add<RowBox>(UIT::px(8));
-    _amount.push_back(other);
-    _other = add_label(*other, {}, 13, UIT::C_MUTED);
-    _other->set_grow(1);
+    // On an upright phone beside them: a row of its own would be missing where the words are.
+    RowBox* other = _upright ? presets : rest.add<RowBox>(UIT::px(8));
+    if (!_upright) {
+        _amount.push_back(other);
+        _other = add_label(*other, {}, 13, UIT::C_MUTED);
+        _other->set_grow(1);
+    }
     _qty = other->add<NumberField>(1, 99, 1, "Qty");
     UIT::apply_field(_qty);
     tell_wrong_numbers(*_qty);
-    _qty->set_min_width(UIT::px(90));
+    _qty->set_min_width(UIT::px(_upright ? 70 : 90));
     _qty->set_counts_at_once(true);
     _qty->value_changed.connect(this, [this](int64_t qty) { _window.set_qty(qty); });
 }
@@ -241,7 +244,7 @@ void ShopInspector::show_amount(const ShopEntry* entry) {
     const int64_t cap = entry ? _window.qty_cap(*entry) : 1;
     for (Control* line : _amount) line->set_shown(cap > 1);
     if (cap <= 1) return;
-    _other->set_text(entry->stock >= 0 ? Text("ui.shop.qty_of", {entry->stock}) : Text("ui.shop.qty_other"));
+    if (_other) _other->set_text(entry->stock >= 0 ? Text("ui.shop.qty_of", {entry->stock}) : Text("ui.shop.qty_other"));
     _qty->set_bounds(1, cap);
     if (!_qty->focused()) _qty->set_value(_window.qty());
     for (const auto& [count, button] : _presets) {
@@ -252,7 +255,8 @@ void ShopInspector::show_amount(const ShopEntry* entry) {
 
 // Its words, the colours and what is to be paid stay within reach.
 void ShopInspector::fit_below(const Control& goods) {
-    if (_upright) fit_words(*_scroll, UIT::px(_amount.front()->shown() ? WORDS - AMOUNT : WORDS), goods, UIT::px(GOODS));
+    const bool order = _window.shop() == "delivery" && !_window.short_screen();
+    if (_upright) fit_words(*_scroll, UIT::px(order ? ORDER : WORDS), goods, UIT::px(GOODS));
 }
 
 void ShopInspector::show_cart(const GameNet& net) {
@@ -271,6 +275,7 @@ void ShopInspector::show_cart(const GameNet& net) {
         auto* row = _cart->add<RowBox>(UIT::px(6));
         add_label(*row, name, 13, UIT::C_MUTED)->set_grow(1);
         add_label(*row, Text::plain(grouped(gold)), 13, UIT::C_GOLD);
+        return row;
     };
     if (_window.shop() == "clothing") {
         add_label(*_cart, "ui.shop.cart_try", 14, UIT::C_MUTED);
@@ -294,8 +299,10 @@ void ShopInspector::show_cart(const GameNet& net) {
     }
     add_sum("ui.shop.goods", goods);
     add_sum("shop.stat.ship", _window.cart_total() - goods);
-    add_sum("ui.shop.total", _window.cart_total());
-    if (_ordered > ordered) _scroll->bring_into_view(latest, UIT::px(24));  // with what is written over it
+    const Control* total = add_sum("ui.shop.total", _window.cart_total());
+    if (_ordered <= ordered) return;
+    _scroll->bring_into_view(total);                // if there is room for both
+    _scroll->bring_into_view(latest, UIT::px(24));  // with what is written over it
 }
 
 // --- what the buttons say, and whether they can ---

@@ -33,7 +33,7 @@ private:
     std::string _paint;
     StatRows _stats;
     ScrollBox* _scroll;
-    Label *_other, *_hint, *_name, *_about, *_price, *_price_title, *_status, *_caution;
+    Label *_other = nullptr, *_hint, *_name, *_about, *_price, *_price_title, *_status, *_caution;
     Control *_picture, *_price_row;
     std::vector<Control*> _amount;
     GridBox* _stat_grid;

@@ -34,6 +34,7 @@ public:
 
     // --- what the right column shows ---
     const std::string& shop() const { return _shop; }
+    bool short_screen() const;
     Id tab() const { return _tab; }
     const ShopHead& head() const { return _head; }
     const ShopEntry* selected() const;
@@ -64,7 +65,6 @@ private:
     void remade() override;
     void frame_to_screen();
     float fitting_width() const;
-    bool short_screen() const;
     std::optional<Vec2> own_vehicle_at() const;  // the one in the world
     void show_accent();
     void make_tabs();
