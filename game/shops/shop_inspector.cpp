@@ -95,6 +95,12 @@ ShopInspector::ShopInspector(UnifiedShopUI& window) : Panel("ShopInspector"), _w
     _hint = add_paragraph(*details, "ui.shop.pick_item", 14);
     build_colors(*details);
     _cart = details->add<ColumnBox>(UIT::px(4), "Cart");
+    const auto build_second = [&] {
+        _secondary = add_button(*rows, {}, ButtonLook::secondary, [this] { _window.secondary(); });
+        _secondary->set_name("SecondBtn");
+    };
+    // On a low screen no room is kept for it: it comes between the order and what one taps again, which stays where it is.
+    if (_window.low()) build_second();
     // What comes and goes stands over the buttons: they stay under the pointer of who clicks again.
     _caution = add_paragraph(*rows, {}, 13, UIT::C_WARN);
     _status = add_paragraph(*rows, {}, 13, UIT::C_HUD_ACCENT);
@@ -110,8 +116,7 @@ ShopInspector::ShopInspector(UnifiedShopUI& window) : Panel("ShopInspector"), _w
         if (!_primary->again() || _window.shop() == "delivery") _window.primary();
     });
     _primary->set_name("BuyBtn");
-    _secondary = add_button(*rows, {}, ButtonLook::secondary, [this] { _window.secondary(); });
-    _secondary->set_name("SecondBtn");
+    if (!_window.low()) build_second();
     for (Button* button : {_primary, _secondary}) button->set_min_height(UIT::px(42));
 }
 
@@ -175,22 +180,22 @@ void ShopInspector::show(const GameNet& net) {
         for (const auto state : {ControlState::normal, ControlState::hover, ControlState::pressed, ControlState::hover_pressed})
             _color_buttons[i]->set_box(state, box);
     }
-    show_cart(net);
     const Text caution = ::caution(net, entry, _window.cart());
     _caution->set_text(caution);
     _caution->set_shown(!caution.empty());
     _status->set_text(_window.status());
-    _status->set_shown(!_window.status().empty());
+    _status->set_shown(!_window.status().empty() && !heads_order());
     _status->set_text_color(_window.head().accent);
     const Deed first = primary_deed(net, entry), second = secondary_deed(net);
     _primary->set_text(first.text);
     ShopUiStyle::apply_accent_btn(_primary, _window.head().accent);
     _primary->set_disabled(!first.possible);
     // Its room stays in the delivery window, so that whoever clicks twice to add two doesn't pay with the second click.
-    _secondary->set_shown(!second.text.empty() || _window.shop() == "delivery");
+    _secondary->set_shown(!second.text.empty() || (_window.shop() == "delivery" && !_window.low()));
     _secondary->set_opacity(second.text.empty() ? 0 : 1);
     _secondary->set_text(second.text);
     _secondary->set_disabled(!second.possible);
+    show_cart(net);  // last: it is scrolled to in what room is left
 }
 
 void ShopInspector::show_entry(const ShopEntry* entry) {
@@ -259,6 +264,9 @@ void ShopInspector::fit_below(const Control& goods) {
     if (_upright) fit_words(*_scroll, UIT::px(order ? ORDER : WORDS), goods, UIT::px(GOODS));
 }
 
+// On a low screen what was added is told where the order begins.
+bool ShopInspector::heads_order() const { return _window.low() && _window.status().key() == "ui.shop.added"; }
+
 void ShopInspector::show_cart(const GameNet& net) {
     _cart->free_children();
     const auto add_line = [&](const Text& name, int64_t gold, Id item) {
@@ -271,10 +279,10 @@ void ShopInspector::show_cart(const GameNet& net) {
         if (item) add_button(*row, Text::plain("×"), ButtonLook::secondary, [this, item] { _window.remove_from_cart(item); });
         return row;
     };
-    const auto add_sum = [&](const Text& name, int64_t gold) {
+    const auto add_sum = [&](const Text& name, const Text& gold) {
         auto* row = _cart->add<RowBox>(UIT::px(6));
         add_label(*row, name, 13, UIT::C_MUTED)->set_grow(1);
-        add_label(*row, Text::plain(grouped(gold)), 13, UIT::C_GOLD);
+        add_label(*row, gold, 13, UIT::C_GOLD);
         return row;
     };
     if (_window.shop() == "clothing") {
@@ -282,11 +290,12 @@ void ShopInspector::show_cart(const GameNet& net) {
         const auto lines = Boutique::lines(_window.draft(), net.me);
         if (lines.empty()) add_label(*_cart, "ui.shop.nothing_pending", 13, UIT::C_MUTED);
         for (const OutfitLine& line : lines) add_line(line.name, line.price, {});
-        add_sum("ui.shop.total", Boutique::total(lines));
+        add_sum("ui.shop.total", Text::plain(grouped(Boutique::total(lines))));
     }
     const int64_t ordered = std::exchange(_ordered, 0);
     if (_window.shop() != "delivery" || _window.cart().empty()) return;
-    add_label(*_cart, "ui.shop.cart_order", 14, UIT::C_MUTED);
+    if (heads_order()) add_label(*_cart, _window.status(), 14, _window.head().accent);
+    else add_label(*_cart, "ui.shop.cart_order", 14, UIT::C_MUTED);
     int64_t goods = 0;
     const Control* latest = nullptr;
     for (const ItemLine& line : _window.cart()) {
@@ -297,11 +306,17 @@ void ShopInspector::show_cart(const GameNet& net) {
         goods += one * line.qty;
         _ordered += line.qty;
     }
-    add_sum("ui.shop.goods", goods);
-    add_sum("shop.stat.ship", _window.cart_total() - goods);
-    const Control* total = add_sum("ui.shop.total", _window.cart_total());
+    const int64_t total = _window.cart_total(), ship = total - goods;
+    const Control* sum = nullptr;
+    if (_window.low()) {  // the button below says what they make
+        sum = add_sum("ui.shop.total", {"ui.shop.ship_split", {goods, ship}});
+    } else {
+        add_sum("ui.shop.goods", Text::plain(grouped(goods)));
+        add_sum("shop.stat.ship", Text::plain(grouped(ship)));
+        sum = add_sum("ui.shop.total", Text::plain(grouped(total)));
+    }
     if (_ordered <= ordered) return;
-    _scroll->bring_into_view(total);                // if there is room for both
+    _scroll->bring_into_view(sum);                  // if there is room for both
     _scroll->bring_into_view(latest, UIT::px(24));  // with what is written over it
 }
 

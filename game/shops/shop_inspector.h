@@ -24,6 +24,7 @@ private:
     void show_entry(const ShopEntry* entry);
     void show_amount(const ShopEntry* entry);
     void show_cart(const GameNet& net);
+    bool heads_order() const;
     Deed primary_deed(const GameNet& net, const ShopEntry* entry) const;
     Deed secondary_deed(const GameNet& net) const;
 
