@@ -181,8 +181,16 @@ float diy_floor_place_y_at(Buildings buildings, Vec2 local_xz, int story) {
 }
 
 float diy_wall_foot_y_at_story(Buildings buildings, int cell_x, int cell_y, int rotation, int story, Tiles tiles) {
-    const Vec2 edge = edge_point(cell_x, cell_y, rotation);
+    Vec2 edge = edge_point(cell_x, cell_y, rotation);
     float base = diy_foundation_y_at(buildings, edge);
+    if (base == NO_SUPPORT && story > 0) {  // a balcony's outer edge belongs to the house that carries it
+        const Vec2 middle = xz(PBC::cell_to_local(cell_x, cell_y));
+        const float foot = diy_floor_place_y_at(buildings, middle, story);
+        if (foot != NO_SUPPORT && has_floor_at(buildings, {cell_x, cell_y}, foot)) {
+            edge = middle;
+            base = diy_foundation_y_at(buildings, edge);
+        }
+    }
     if (base == NO_SUPPORT) base = diy_support_y_at(buildings, edge);
     if (base == NO_SUPPORT) base = bare_ground_y(tiles, cell_x, cell_y);
     const float line = base + story_rise(story);

@@ -31,6 +31,17 @@ bool is_based(Buildings buildings, Cell cell) {
     });
 }
 
+// Whoever stands or looks from there is in a house; a balcony over his head makes none.
+bool is_in_house(Buildings buildings, const Vec3& at) {
+    constexpr float SLACK_M = 0.5f;
+    const Cell cell = PBC::local_to_cell(at);
+    return std::any_of(buildings.begin(), buildings.end(), [&](const Building& b) {
+        const BuildingDef& def = BuildingCatalog::def(b.building_id);
+        return (def.role == BuildingRole::foundation || (def.kit_piece == KitPiece::floor && b.pos_y < at.y + SLACK_M)) &&
+            cell_in_building(b, cell.cell_x, cell.cell_y);
+    });
+}
+
 // Of a cell, toward one beside it.
 int side_toward(Cell from, Cell to) { return to.cell_y > from.cell_y ? 0 : to.cell_x > from.cell_x ? 1 : to.cell_y < from.cell_y ? 2 : 3; }
 
@@ -157,13 +168,13 @@ BuildRay seen_from_room(const BuildChoice& choice, const BuildRay& ray, const Bu
     const Buildings buildings = place.plot.buildings;
     constexpr float STEP_M = 0.1f;
     const Cell room = PBC::local_to_cell(place.feet);
-    if (!is_based(buildings, room) || is_based(buildings, PBC::local_to_cell(ray.from))) return ray;
+    if (!is_in_house(buildings, place.feet) || is_in_house(buildings, ray.from)) return ray;
     const float foot = std::max(spot_at(choice, place, room).position.y, PBC::PLOT_SURFACE_Y);
     const float to_him = glm::distance(xz(place.feet), xz(ray.from));
     for (float along = 0; along < to_him; along += STEP_M) {
         const Vec3 at = ray.at(along);
         if ((at.y > foot) != (ray.from.y > foot)) return ray;  // it ends out there
-        if (is_based(buildings, PBC::local_to_cell(at))) return {at, ray.way};
+        if (is_in_house(buildings, at)) return {at, ray.way};
     }
     return ray;
 }
@@ -251,10 +262,32 @@ struct Edge {
     int side;
 };
 
+// No wall stands there, but on both ends: in line with it, or round the corner.
+bool is_gap(Buildings buildings, const Edge& edge, float foot) {
+    const auto [here, side] = edge;
+    const auto stands = [&](Cell cell, int on) {
+        return std::any_of(buildings.begin(), buildings.end(), [&](const Building& b) {
+            return diy_wall_covers_edge(b, cell.cell_x, cell.cell_y, on) && std::fabs(b.pos_y - foot) < DIY_WALL_HEIGHT / 2;
+        });
+    };
+    const auto ends_at_wall = [&](int beside) { return stands(across(here.cell_x, here.cell_y, beside), side) || stands(here, beside); };
+    return !stands(here, side) && ends_at_wall((side + 1) & 3) && ends_at_wall((side + 3) & 3);
+}
+
+// A house lies further in than its balcony, and that further than the lawn.
+int how_far_in(Buildings buildings, Cell cell) {
+    const bool stands = std::any_of(buildings.begin(), buildings.end(), [&](const Building& b) {
+        const BuildingDef& def = BuildingCatalog::def(b.building_id);
+        return (def.role == BuildingRole::foundation || (def.kit_piece == KitPiece::floor && b.pos_y < DIY_WALL_HEIGHT / 2)) &&
+            cell_in_building(b, cell.cell_x, cell.cell_y);
+    });
+    return stands ? 2 : is_based(buildings, cell) ? 1 : 0;
+}
+
 // A new wall closes the house, its outside out: on the side of the floor's rim that is nearest to the pointer, also when
 // that means the grass right before it. As it is turned where there is no rim.
 Edge edge_meant(const BuildChoice& choice, const BuildPlace& place, const RayEnd& met) {
-    constexpr float BEFORE_M = 1, KEEPS_SIDE_M = 0.3f, OVER_ROOM_M = 0.3f;
+    constexpr float BEFORE_M = 1, KEEPS_SIDE_M = 0.3f, OVER_ROOM_M = 0.3f, GAP_M = 0.5f;
     const Buildings buildings = place.plot.buildings;
     const Edge as_turned{met.cell, choice.rotation & 3};
     const Cell cell = is_based(buildings, met.cell) ? met.cell : on_foundations(buildings, met);
@@ -273,17 +306,27 @@ Edge edge_meant(const BuildChoice& choice, const BuildPlace& place, const RayEnd
     const Vec2 off = xz(met.point) - xz(PBC::cell_to_local(cell));
     const bool beside = !(cell == met.cell), on_grass = spot_at(choice, place, met.cell).position.y < foot - DIY_FOUNDATION_HEIGHT / 2;
     if (beside && on_grass && std::max(std::fabs(off.x), std::fabs(off.y)) > PBC::CELL_SIZE / 2 + BEFORE_M) return as_turned;
+    // Between a room and its balcony stands a wall only where the others leave a gap.
+    const auto to_balcony = [&](int side, Cell out) -> std::optional<Edge> {
+        const int outward = upstairs ? how_far_in(buildings, cell) - how_far_in(buildings, out) : 0;
+        const Edge edge = outward > 0 ? Edge{cell, side} : Edge{out, (side + 2) & 3};
+        return outward != 0 && is_gap(buildings, edge, foot) ? std::optional(edge) : std::nullopt;
+    };
     Edge best{cell, as_turned.side};
     float farthest = -INFINITY;
     for (int side = 0; side < 4; ++side) {
         const Cell out = across(cell.cell_x, cell.cell_y, side);
-        const bool over_room = is_in(out);
-        if (over_room && (!upstairs || has_floor(buildings, out, foot))) continue;
+        const bool over_room = is_in(out), inside = over_room && (!upstairs || has_floor(buildings, out, foot));
+        const auto gap = inside ? to_balcony(side, out) : std::nullopt;
+        if (inside && !gap) continue;
         const Vec2 way(static_cast<float>(out.cell_x - cell.cell_x), static_cast<float>(out.cell_y - cell.cell_y));
-        const float toward = glm::dot(off, way) + (side == as_turned.side ? KEEPS_SIDE_M : 0) - (over_room ? OVER_ROOM_M : 0);
+        const float toward = glm::dot(off, way) + (side == as_turned.side ? KEEPS_SIDE_M : 0) +
+            (gap             ? GAP_M
+                 : over_room ? -OVER_ROOM_M
+                             : 0);
         if (toward <= farthest) continue;
         farthest = toward;
-        best.side = side;
+        best = gap.value_or(Edge{cell, side});
     }
     return best;
 }
@@ -295,24 +338,14 @@ std::optional<Edge> gap_ahead(const BuildChoice& choice, const Stretch& way, con
     const Vec3 out = way.ray.at(way.to);
     const Cell next = PBC::local_to_cell(out);
     if (wall.kit_piece != KitPiece::wall || wall.footprint_w != 1 || next == way.cell) return {};
-    const bool leaves_house = is_based(buildings, way.cell) && !is_based(buildings, next);
-    const bool enters_house = !is_based(buildings, way.cell) && is_based(buildings, next);
-    const int side = !choice.turned && leaves_house ? side_toward(way.cell, next)
-        : !choice.turned && enters_house            ? side_toward(next, way.cell)
-                                                    : choice.rotation & 3;
+    const int outward = choice.turned ? 0 : how_far_in(buildings, way.cell) - how_far_in(buildings, next);
+    const int side = outward > 0 ? side_toward(way.cell, next) : outward < 0 ? side_toward(next, way.cell) : choice.rotation & 3;
     const Cell here = across(way.cell.cell_x, way.cell.cell_y, side) == next ? way.cell : next;
     const Cell there = across(here.cell_x, here.cell_y, side);
     if ((here == way.cell ? next : way.cell) != there || !is_based(buildings, here)) return {};
     const float foot = spot_at(choice, place, here).position.y;
     if (out.y < foot || out.y > foot + DIY_WALL_HEIGHT) return {};
-    const auto stands = [&](Cell cell, int on) {
-        return std::any_of(buildings.begin(), buildings.end(), [&](const Building& b) {
-            return diy_wall_covers_edge(b, cell.cell_x, cell.cell_y, on) && std::fabs(b.pos_y - foot) < DIY_WALL_HEIGHT / 2;
-        });
-    };
-    // In line with it, or round the corner.
-    const auto ends_at_wall = [&](int beside) { return stands(across(here.cell_x, here.cell_y, beside), side) || stands(here, beside); };
-    if (stands(here, side) || !ends_at_wall((side + 1) & 3) || !ends_at_wall((side + 3) & 3)) return {};
+    if (!is_gap(buildings, {here, side}, foot)) return {};
     return Edge{here, side};
 }
 
@@ -322,7 +355,7 @@ std::optional<BuildSpot> grid_spot(const BuildChoice& choice, const BuildRay& vi
     const Buildings buildings = place.plot.buildings;
     const BuildRay ray = seen_from_room(choice, view, place);
     const bool ceiling = def(choice.item).requires_diy_walls, upper = ceiling || (place.story > 0 && is_kit(def(choice.item)));
-    const bool indoors = is_based(buildings, PBC::local_to_cell(ray.from));
+    const bool indoors = is_in_house(buildings, ray.from);
     const bool finds_side = def(choice.item).kit_piece == KitPiece::wall && !choice.turned;
     std::optional<Edge> gap;
     bool ended = false;

@@ -322,6 +322,36 @@ TEST_F(OwnPlot, decorStandsOnABalconyWhereOnePoints) {
     EXPECT_LT(below->position.y, 0.2f);
 }
 
+// Between the room and its balcony, from the lawn below it, from itself and from the room; and along its outer edge.
+TEST_F(OwnPlot, aBalconyIsClosedWhereOnePoints) {
+    const char* wall = "building_cozy_wall_1_01";
+    for (int x = 9; x <= 11; ++x) {
+        for (int y = 11; y <= 12; ++y) build("building_foundation_01", x, y);
+        build(wall, x, 12);
+        if (x != 10) build(wall, x, 12, 1);
+        for (int y = 11; y <= 13; ++y) build("building_cozy_floor_01", x, y, 1);
+    }
+    const float edge = PBC::CELL_SIZE / 2;
+    const struct {
+        Vec3 feet, eye, at;
+        Cell cell;
+    } cases[] = {
+        {over(10, 13, 0.1f), over(10, 16, 7), over(10, 12, 5.5f) + Vec3(0, 0, edge), {10, 12}},
+        {over(10, 13, 0.1f), over(10, 16, 7), over(10, 13, 4.1f) - Vec3(0, 0, 0.4f), {10, 12}},
+        {over(10, 13, 0.1f), over(10, 16, 7), over(10, 13, 4.1f) + Vec3(0, 0, 0.8f), {10, 13}},
+        {over(10, 13, 4.1f), over(10, 14, 7), over(10, 12, 5.5f) + Vec3(0, 0, edge), {10, 12}},
+        {over(10, 11, 4.1f), over(10, 10, 6.5f), over(10, 12, 5.5f) + Vec3(0, 0, edge), {10, 12}},
+    };
+    for (const auto& c : cases) {
+        const auto upper = find_spot({.kind = ThumbKind::building, .item = Id::of(wall)}, ray(c.eye, c.at),
+                                     {.plot = plot, .player = player, .feet = c.feet, .story = 1});
+        ASSERT_TRUE(upper && upper->fits) << (&c - cases);
+        EXPECT_EQ(upper->cell, c.cell) << (&c - cases);
+        EXPECT_EQ(upper->record.rotation, 0) << (&c - cases);
+        EXPECT_NEAR(upper->position.y, 4.11f, 0.01f) << (&c - cases);
+    }
+}
+
 TEST_F(OwnPlot, aFoundationAmongOthersShowsNoPaint) {
     for (int x = 9; x <= 11; ++x)
         for (int y = 9; y <= 11; ++y) build("building_foundation_01", x, y);
