@@ -11,12 +11,12 @@ from people_dressed import clips, dress, light
 from PIL import Image, ImageFilter
 
 RIM = '15241b'
-ANYBODY = {'avatar_friend': 'dfd3ad'}  # stands for each friend, whatever he looks like: an outline in one colour
 # file: size, figure, what it wears, clip, moment, turn, middle and height of the view in metres
 PORTRAITS = {
     'avatar_farmer': ((128, 128), ('man', 'simple', [], (.05, .022, .010)), 'Idle', 0, 14, (0, 1.59), .64),
     'avatar_farmer_female': ((128, 128), ('woman', 'Long', [], (.20, .07, .02)), 'Idle', 0, -14, (0, 1.585), .64),
-    'avatar_friend': ((128, 128), ('man', 'simple', [], (.05, .022, .010)), 'Idle', 0, 0, (0, 1.59), .64),
+    # Stands for each friend, whoever it is: under the hat is no hair to tell.
+    'avatar_friend': ((128, 128), ('man', None, ['hats/Women_farmer_hat_1.2.glb'], (.05, .022, .010)), 'Idle', 0, 0, (.022, 1.63), .74),
     'npc_farmer_female': ((288, 464), ('woman', 'SimpleParted', ['hats/Women_farmer_hat_1.2.glb'], (.09, .04, .016)),
                           'Dance', 68.75, 8, (-.045, 1.17), 1.62),
 }
@@ -35,12 +35,6 @@ def shoot(path, size, middle, height):
     scene.render.image_settings.color_mode = 'RGBA'
     scene.render.filepath = str(path)
     bpy.ops.render.render(write_still=True)
-
-
-def outline(picture, color):
-    flat = Image.new('RGBA', picture.size, tuple(round(c * 255) for c in rgb(color)) + (0,))
-    flat.putalpha(picture.getchannel('A'))
-    return flat
 
 
 def rimmed(picture, size):
@@ -66,5 +60,4 @@ for name, (size, (body, hair, wear, tint), clip, percent, turn, middle, height) 
     rig.rotation_mode, rig.rotation_euler = 'XYZ', (0, 0, math.radians(turn))
     path = folder / f'{name}.png'
     shoot(path, size, middle, height)
-    picture = Image.open(path).convert('RGBA')
-    rimmed(outline(picture, ANYBODY[name]) if name in ANYBODY else picture, size).save(path)
+    rimmed(Image.open(path).convert('RGBA'), size).save(path)
