@@ -6,8 +6,9 @@ namespace {
 
 Text first_of(const Text& text, const char* otherwise) { return text.str().empty() ? Text(otherwise) : text; }
 
-// First the soil, then the seeds.
+// First home, then the soil, then the seeds.
 Text how_to_sow(const GuideMoment& moment) {
+    if (!moment.home) return "quest.tutorial.panel.sow_home";
     if (moment.laid) return moment.builds ? "quest.tutorial.panel.sow_leave" : "quest.tutorial.panel.sow_seed";
     return moment.builds ? "quest.tutorial.panel.sow_lay" : "quest.tutorial.panel.sow";
 }

@@ -12,7 +12,7 @@ struct GuideWords {
 // What the player is about, as far as her words follow it.
 struct GuideMoment {
     bool drives = false;  // nobody builds in a vehicle
-    bool home = false;    // with it
+    bool home = true;     // on his own land, where alone he builds
     bool builds = false;
     bool laid = false;   // there are beds enough
     bool grown = false;  // what the step has waited for

@@ -133,7 +133,8 @@ void TutorialGuide::refresh(const GameNet& net) {
     _words_m = met && wordless ? 0 : WORDS_M;
     _waits = met && still_grows(net, _quest);
     const Node3D* vehicle = driven_vehicle(*tree());
-    const bool home = vehicle && net.is_my_slot(MC::slot_at_world(vehicle->world_position()));
+    const Node3D* who = vehicle ? vehicle : tree()->first<Node3D>(id("player"));
+    const bool home = who && net.is_my_slot(MC::slot_at_world(who->world_position()));
     GuideWords words = guide_words(_quest, met,
                                    {.drives = vehicle != nullptr,
                                     .home = home,

@@ -182,14 +182,18 @@ TEST(Guide, WordsOfTheServerAreNoMarkup) {
 
 TEST(Guide, WhoeverSitsInAVehicleIsToldToGetOutBeforeSowing) {
     const std::string out = Text("err.no_puedes_sembrar_montado").str();
-    EXPECT_NE(guide_words({.trigger = "sow"}, true, {.drives = true, .home = true}).body.find(out), std::string::npos);
-    EXPECT_EQ(guide_words({.trigger = "sow"}, true, {.drives = true}).body.find(out), std::string::npos) << "he is still on the road";
+    EXPECT_NE(guide_words({.trigger = "sow"}, true, {.drives = true}).body.find(out), std::string::npos);
+    EXPECT_EQ(guide_words({.trigger = "sow"}, true, {.drives = true, .home = false}).body.find(out), std::string::npos)
+        << "he is still on the road";
     EXPECT_EQ(guide_words({.trigger = "sow"}, true).body.find(out), std::string::npos);
-    EXPECT_EQ(guide_words({.trigger = "refuel"}, true, {.drives = true, .home = true}).body.find(out), std::string::npos);
+    EXPECT_EQ(guide_words({.trigger = "refuel"}, true, {.drives = true}).body.find(out), std::string::npos);
 }
 
-TEST(Guide, OnceAllSoilLiesSheSpeaksOfTheSeeds) {
+TEST(Guide, FirstSheSendsHimHomeAndOnceAllSoilLiesSheSpeaksOfTheSeeds) {
     const auto says = [](const GuideMoment& moment) { return guide_words({.trigger = "sow"}, true, moment).spoken; };
+    EXPECT_EQ(says({.home = false}), Text("quest.tutorial.panel.sow_home").str());
+    EXPECT_EQ(says({.home = false, .laid = true}), says({.home = false}));
+    EXPECT_EQ(says({}), Text("quest.tutorial.panel.sow").str());
     EXPECT_EQ(says({.builds = true}), Text("quest.tutorial.panel.sow_lay").str());
     EXPECT_EQ(says({.builds = true, .laid = true}), Text("quest.tutorial.panel.sow_leave").str());
     EXPECT_EQ(says({.laid = true}), Text("quest.tutorial.panel.sow_seed").str());
