@@ -4,6 +4,7 @@
 #include "game/common/things.h"
 #include "game/player/local_player.h"
 #include "game/player/offers.h"
+#include "game/program_services/touch_input.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/vehicles/farm_vehicle.h"
 #include "game/vehicles/vehicle_manager.h"
@@ -153,6 +154,16 @@ std::optional<Offer> VehicleManager::put_away_offer() {
     const DealerYard* yard = dealer_yard(*tree());
     if (!(yard && yard->holds(_active->position())) && !lot_of_driver(AT_LOT_M)) return {};
     return Offer{.prompt = "ui.offer.put_away", .only_tells = true, .by_hand = [this] { return put_away_here(); }};
+}
+
+// The hand that let him in also lets him out, where it has nothing better to do. Keys stand in the panel at the wheel.
+std::optional<Offer> VehicleManager::get_out_offer() {
+    auto* touch = tree()->service<TouchInput>();
+    if (!is_driving() || !touch || !touch->ui_active || std::fabs(_active->speed_kmh()) > PASSES_KMH) return {};
+    return Offer{.prompt = "ui.offer.get_out", .only_tells = true, .gives_way = true, .by_hand = [this, touch] {
+                     touch->interact_held = false;  // the same press fills no tank
+                     return toggle_mount();
+                 }};
 }
 
 // --- on foot ---

@@ -100,6 +100,7 @@ void VehicleManager::ready() {
         interact->offers.add_step(OfferStep::vehicle, [this] { return offer(); });
         interact->offers.add_step(OfferStep::own_store, [this] { return loading_offer(); });
         interact->offers.add_step(OfferStep::own_store, [this] { return put_away_offer(); });
+        interact->offers.add_step(OfferStep::own_store, [this] { return get_out_offer(); });
         interact->offers.add_step(OfferStep::station, [this] { return lot_offer(); });
         interact->offers.add_step(OfferStep::garage, [this] { return garage_offer(); });
     }

@@ -63,6 +63,7 @@ private:
     std::optional<struct Offer> offer();
     std::optional<struct Offer> loading_offer() const;
     std::optional<struct Offer> put_away_offer();  // these stand in garage.cpp, with what they offer
+    std::optional<struct Offer> get_out_offer();
     std::optional<struct Offer> lot_offer();
     std::optional<struct Offer> garage_offer();
     const Building* lot_of_driver(float reach) const;  // the nearest parking building of his own
