@@ -281,17 +281,21 @@ bool VehicleManager::tell_whose_vehicle(const LocalPlayer& body) {
         toast(this, ToastKind::info, "err.too_far_to_get_in");
         return false;
     }
-    bool there = ahead != nullptr;
+    bool there = ahead != nullptr, driven = false;
     // While its owner drives it, no ray hits it.
-    for (const Node* other : tree()->group(id("others_vehicle")))
-        there |= glm::distance(body.position(), static_cast<const FarmVehicle*>(other)->position()) < REACH_M;
+    for (const Node* node : tree()->group(id("others_vehicle"))) {
+        const auto* other = static_cast<const FarmVehicle*>(node);
+        if (glm::distance(body.position(), other->position()) >= REACH_M) continue;
+        there = true;
+        driven |= other->shows_driven();
+    }
     constexpr float STEPS_OFF_M = 9;  // the reach counts from its middle, which a long one hides well
     const auto& own = tree()->group(id("own_vehicle"));
     const bool own_near = std::any_of(own.begin(), own.end(), [&](const Node* vehicle) {
         return glm::distance(body.position(), static_cast<const FarmVehicle*>(vehicle)->position()) < STEPS_OFF_M;
     });
     const auto* touch = tree()->service<TouchInput>();
-    if (there) toast(this, ToastKind::info, "err.vehicle_not_owned");
+    if (there) toast(this, ToastKind::info, driven && !ahead ? "ui.veh.no_passengers" : "err.vehicle_not_owned");
     else if (own_near) toast(this, ToastKind::info, "err.too_far_to_get_in");
     else if (touch && touch->ui_active) toast(this, ToastKind::info, "ui.shop.no_vehicle_here");  // its button is always in sight
     return false;
