@@ -108,8 +108,11 @@ std::vector<ItemLine> grow_old(std::vector<FreshGoods>& lots, std::vector<ItemLi
     return spoiled;
 }
 
-std::string in_words(const std::vector<ItemLine>& spoiled) {
+// Each good once, however many places it lay in.
+std::string in_words(const std::vector<ItemLine>& lots) {
     constexpr size_t NAMED = 4;  // a notice is one line
+    std::vector<ItemLine> spoiled;
+    for (const ItemLine& lot : lots) add_items(spoiled, lot.item_id, lot.qty);
     std::string words;
     for (size_t i = 0; i < std::min(spoiled.size(), NAMED); ++i)
         words += (i == 0 ? "Se estropeó: " : ", ") + item_name(spoiled[i].item_id).str() + " ×" + std::to_string(spoiled[i].qty);
@@ -191,10 +194,8 @@ void move_fresh(std::vector<FreshGoods>& from, std::vector<FreshGoods>& to, Id i
 
 std::string spoiled_while_away(Town& town, Account& who) {
     if (who.spoiled.empty()) return "";
-    std::vector<ItemLine> each;
-    for (const ItemLine& line : std::exchange(who.spoiled, {})) add_items(each, line.item_id, line.qty);
     town.keep(who);
-    return in_words(each);
+    return in_words(std::exchange(who.spoiled, {}));
 }
 
 void add_upkeep(Requests& requests) {

@@ -38,7 +38,7 @@ void Profile::start() {
 void Profile::hear_of_body() {
     Line& line = _net.line;
     line.on(Say::item_spoil, [this](AnswerPatch& news) {
-        apply_inventory(news);
+        _net.apply_action_result(Say::item_spoil.name, news);  // what a vehicle carries spoils, too
         _net.notices.for_spoiled(news.value.msg);
     });
     line.on(Say::vitals_sync, [this](const AnswerPatch& news) {

@@ -142,12 +142,16 @@ int64_t TruckCargoUI::chosen_kg() const {
     return kg;
 }
 
-int64_t TruckCargoUI::most(Id item) const {
+int64_t TruckCargoUI::on_offer(Id item) const {
     const int64_t qty = _mode == Mode::load ? there(item) : game_net(this).world.sellable_qty(item, there(item));
     if (_mode == Mode::direct) return qty;
     const int pack = TownEconomy::pack_size(item);
-    const int64_t packs = pack > 0 ? qty / pack : 0;
-    if (_mode == Mode::sell) return packs;
+    return pack > 0 ? qty / pack : 0;
+}
+
+int64_t TruckCargoUI::most(Id item) const {
+    const int64_t packs = on_offer(item);
+    if (_mode != Mode::load) return packs;
     int64_t others = chosen_kg();
     for (const auto& [chosen, count] : _chosen)
         if (chosen == item) others -= TruckCargo::pack_weight(item, count);
@@ -221,6 +225,14 @@ void TruckCargoUI::refresh_rows() {
     _empty->set_text(why_empty());
 }
 
+// What spoils meanwhile is no longer chosen; with nothing left there is no more to wait for.
+void TruckCargoUI::forget_spoiled() {
+    if (_asked) return;
+    for (auto& [item, count] : _chosen) count = std::min(count, on_offer(item));
+    std::erase_if(_chosen, [](const auto& line) { return line.second <= 0; });
+    if (_chosen.empty()) _left_s = 0;
+}
+
 Text TruckCargoUI::price_line(Id item) const {
     const int64_t qty = there(item), sold = most(item);
     const int pack = TownEconomy::pack_size(item);
@@ -251,6 +263,7 @@ Text TruckCargoUI::sold_elsewhere() const {
 }
 
 void TruckCargoUI::refresh() {
+    forget_spoiled();
     const GameNet& net = game_net(this);
     const bool stone = _place == TruckCargo::SELL_SITE_CONSTRUCTION;  // comes out of the bag, not out of a store
     const Text about = _left_s > 0 ? Text("ui.truck.sub.stay")

@@ -28,8 +28,9 @@ private:
 
     Id vehicle() const;
     TruckCargo::Items items() const;
-    int64_t there(Id item) const;  // units
-    int64_t most(Id item) const;   // of what is chosen: packs, or units of a direct sale
+    int64_t there(Id item) const;     // units
+    int64_t on_offer(Id item) const;  // packs, or units of a direct sale
+    int64_t most(Id item) const;      // of these that can be chosen
     bool under_way() const { return _left_s > 0 || _asked; }
     Market market() const;  // whose prices hold
     int64_t gold_of(Id item, int64_t count, const Market& market) const;
@@ -42,6 +43,7 @@ private:
     void act();
     void forget_rows();
     void refresh_rows();
+    void forget_spoiled();
     Text price_line(Id item) const;
     Text why_empty() const;
     Text sold_elsewhere() const;

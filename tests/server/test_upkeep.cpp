@@ -28,15 +28,18 @@ TEST(Upkeep, MilkSpoilsUnlessItIsKeptCold) {
     EXPECT_EQ(qty_of(spoiled["inventory"], "product_milk"), 0);
     EXPECT_EQ(qty_of(spoiled["inventory"], "product_wool"), 20);
     EXPECT_EQ(qty_of(move("withdraw_storage", "withdraw_ok", 1)["inventory"], "product_milk"), 1) << "kept cold";
+    move("withdraw_storage", "withdraw_ok", 2);
     pass(1);
-    EXPECT_EQ(qty_of(ana->last("item_spoil")["inventory"], "product_milk"), 0) << "it was an hour old before";
+    const Json both = ana->last("item_spoil");
+    EXPECT_EQ(qty_of(both["inventory"], "product_milk"), 0) << "it was an hour old before";
+    EXPECT_NE(both["msg"].text().find("Leche ×3"), std::string_view::npos) << "taken out twice, named once: " << both["msg"].text();
 
     ana = nullptr;
     pass(6);
     ana = std::make_unique<Guest>(*server);
     const Json back = ana->ask(R"({"op":"login","username":"Ana","password":"wheat and corn"})", "welcome");
     EXPECT_NE(back["msg"].text().find(" +"), std::string_view::npos) << "a notice is one line: " << back["msg"].text();
-    EXPECT_EQ(move("withdraw_storage", "error", 1)["op"].text(), "error") << "the last nine are gone as well";
+    EXPECT_EQ(move("withdraw_storage", "error", 1)["op"].text(), "error") << "the last seven are gone as well";
 }
 
 // Stores wear seldom, and a hammer and wood mend them.

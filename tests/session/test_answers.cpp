@@ -175,6 +175,8 @@ TEST(Vehicles, hitchesCargoAndSpawn) {
     EXPECT_TRUE(vehicles.vehicle_hitches.empty());
     game.say(R"({"op":"sell_ok"})");
     EXPECT_EQ(vehicles.vehicle_cargo_qty(id("item_wood")), 3);
+    game.say(R"({"op":"item_spoil","vehicle_cargo":[{"item_id":"item_wood","qty":2}],"msg":"Se estropeó"})");
+    EXPECT_EQ(vehicles.vehicle_cargo_qty(id("item_wood")), 2);
     game.say(R"({"op":"vehicle_load_ok"})");
     EXPECT_EQ(vehicles.vehicle_cargo_qty(id("item_wood")), 0);
     game.say(R"({"op":"field_work_ok","fuel_liters":4.5})");
