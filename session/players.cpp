@@ -2,6 +2,9 @@
 
 #include "session/game_net.h"
 #include "session/line.h"
+#include "session/social.h"
+
+#include <algorithm>
 
 namespace {
 constexpr size_t MOST_PLAYERS = 10000;  // far more than a town holds: a bound for what a server may make us keep
@@ -19,6 +22,13 @@ bool Players::accepts(int64_t user_id) const { return user_id > 0 && (user_id !=
 void Players::tell(int64_t user_id) {
     remote_player_changed(user_id);
     remote_players_changed();
+}
+
+std::string Players::name_of(int64_t user_id) const {
+    if (const auto here = remote_players.find(user_id); here != remote_players.end()) return here->second.username;
+    const std::vector<Friend>& friends = _net.social.friends;
+    const auto known = std::find_if(friends.begin(), friends.end(), [&](const Friend& one) { return one.user_id == user_id; });
+    return known == friends.end() ? "" : known->username;
 }
 
 void Players::apply_list(AnswerPatch& news) {

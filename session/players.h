@@ -5,6 +5,7 @@
 #include "records/messages/news.h"
 
 #include <map>
+#include <string>
 
 class GameNet;
 
@@ -14,6 +15,7 @@ public:
 
     // By user id, without the player's own, except while looking on from the lobby.
     std::map<int64_t, RemotePlayer> remote_players;
+    std::string name_of(int64_t user_id) const;  // of whoever is in the world, and of friends; "" of all others
 
     Signal<> remote_players_changed;
     // Told before it, for whoever shows many: whose record came, changed or went; 0 when all may have.

@@ -85,8 +85,8 @@ void PetManager::tell_sharing() {
     // Without a home it goes with its owner, and is shared all the same.
     if (!owner && _cared_for.value_or(0) && !_entries.contains(*_cared_for)) return;
     const auto name_of = [this](int64_t user) {
-        const auto there = net().players.remote_players.find(user);
-        return there == net().players.remote_players.end() ? Text("ui.trade.player") : Text::plain(there->second.username);
+        const std::string name = net().players.name_of(user);
+        return name.empty() ? Text("ui.trade.player") : Text::plain(name);
     };
     if (_cared_for && *_cared_for != owner) {
         if (owner) toast(this, ToastKind::success, {"ui.pet.shared_with_you", {name_of(owner)}});

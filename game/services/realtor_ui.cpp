@@ -8,6 +8,7 @@
 #include "game/ui_kit/widgets.h"
 #include "rules/land.h"
 #include "rules/own_player.h"
+#include "session/players.h"
 #include "session/plots.h"
 #include "session/telemetry.h"
 
@@ -192,11 +193,13 @@ void RealtorUI::refresh_dock() {
     else if (mine) _chips->add<Chip>("plot", Text("ui.realtor.your_farm"), UIT::C_ONLINE);
 
     if (mine) return offer(Action::none, {}, false, "ui.realtor.yours_go");
+    const std::string owner = net.players.name_of(net.property(_slot).owner_id);
     if (own >= 0)
         return offer(Action::show_own, {"ui.realtor.view_plot_n", {own}}, true,
-                     vacant                            ? "ui.realtor.already"
-                         : state == SlotState::blocked ? "ui.realtor.cant_buy"
-                                                       : "ui.realtor.occupied_farmer");
+                     vacant                            ? Text("ui.realtor.already")
+                         : state == SlotState::blocked ? Text("ui.realtor.cant_buy")
+                         : owner.empty()               ? Text("ui.realtor.occupied_farmer")
+                                                       : Text("ui.realtor.occupied_by", {Text::plain(owner)}));
     if (!vacant) return offer(Action::none, {}, false, state == SlotState::blocked ? "ui.realtor.blocked" : "ui.realtor.taken");
     const int64_t missing = LandRules::PRICE - net.me.gold;
     offer(Action::buy, missing > 0 ? Text("ui.realtor.need_gold", {missing}) : Text("ui.realtor.buy_for", {LandRules::PRICE}),

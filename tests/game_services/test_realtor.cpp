@@ -1,7 +1,9 @@
 #include "game/services/realtor_ui.h"
 #include "rules/error_texts.h"
+#include "session/players.h"
 #include "session/plots.h"
 #include "session/profile.h"
+#include "session/social.h"
 #include "tests/game_ui_kit/kit.h"
 
 #include <gtest/gtest.h>
@@ -58,6 +60,22 @@ TEST(Realtor, OffersWhatIsPossible) {
     EXPECT_EQ(button.text(), Text("ui.realtor.view_plot_n", {12}));
     button.press();
     EXPECT_FALSE(button.shown()) << "shows the own plot";
+}
+
+// Who lives where: by name whoever is in the world or a friend.
+TEST(Realtor, NamesNeighbours) {
+    RealtorKit kit;
+    kit.net.players.remote_players[9].username = "bea";
+    kit.net.social.friends = {{.username = "leo", .user_id = 10}};
+    kit.tell(12, SlotState::owned_active, 7);
+    const std::pair<int, Text> owners[] = {{9, {"ui.realtor.occupied_by", {Text::plain("bea")}}},
+                                           {10, {"ui.realtor.occupied_by", {Text::plain("leo")}}},
+                                           {11, "ui.realtor.occupied_farmer"}};
+    for (const auto& [owner, words] : owners) {
+        kit.tell(40, SlotState::owned_active, owner);
+        kit.window->select(40);
+        EXPECT_EQ(kit.part<Label>("Status").text(), words);
+    }
 }
 
 // A refusal stands on the page that is open, and stays while figures change.
