@@ -2,6 +2,8 @@
 
 #include "base/flat.h"
 #include "engine/animation/rig.h"
+#include "engine/input/input.h"
+#include "game/common/openings.h"
 #include "game/common/session_service.h"
 #include "game/effects/field_fx.h"
 #include "game/farming/building_care.h"
@@ -9,6 +11,7 @@
 #include "game/farming/gathering.h"
 #include "game/player/local_player.h"
 #include "game/player/world_interact.h"
+#include "game/plots/plot_overlays.h"
 #include "game/ui_kit/uit.h"
 #include "rules/animals.h"
 #include "rules/crops.h"
@@ -48,7 +51,19 @@ HandWork::HandWork() : PlotWork("HandWork") {
 }
 
 void HandWork::ready() {
-    if (WorldInteract* interact = WorldInteract::of(this)) interact->offers.add_step(OfferStep::own_plot, [this] { return plot_offer(); });
+    WorldInteract* interact = WorldInteract::of(this);
+    if (!interact) return;
+    interact->offers.add_step(OfferStep::own_plot, [this] { return plot_offer(); });
+    interact->add_click(ClickStep::land, [this] { return unlock_by_click(); });
+}
+
+// Whoever points at a lock that offers the land wants to buy it.
+bool HandWork::unlock_by_click() {
+    const WorldInteract* interact = WorldInteract::of(this);
+    const auto* input = tree()->service<Input>();
+    return interact->points() &&
+        PlotLockedOverlay::offers_land(*tree(), _player->camera().ray(interact->aim_point(), input->window_size())) &&
+        open_window(this, "PlotFacilitiesUI", {.slot = net().my_slot(), .detail = "land"});
 }
 
 void HandWork::frame(float delta_s) {

@@ -16,6 +16,7 @@ private:
     void ready() override;
     void frame(float delta_s) override;
 
+    bool unlock_by_click();
     std::optional<Offer> plot_offer();  // every cell of the own plot has one, if only to say nothing
     std::optional<Offer> rim_offer(const OwnGround& here);
     std::optional<Offer> cell_offer(const OwnGround& here);

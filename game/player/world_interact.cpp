@@ -127,6 +127,11 @@ Vec2 WorldInteract::aim_point() const {
     return touch && touch->ui_active && !_pointed ? input->window_size() / 2.0f : input->pointer();
 }
 
+bool WorldInteract::points() const {
+    const auto* input = tree()->service<Input>();
+    return _pointed && input && !input->mouse_captured();
+}
+
 void WorldInteract::go_on(ClickStep place) {
     const auto* touch = tree()->service<TouchInput>();
     const auto click = std::find_if(_clicks.begin(), _clicks.end(), [&](const auto& c) { return c->place == place; });

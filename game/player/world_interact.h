@@ -9,7 +9,7 @@
 class LocalPlayer;
 
 // The order in which a click into the world is offered.
-enum class ClickStep : int { dig = 10, chop = 20, collect = 30 };
+enum class ClickStep : int { dig = 10, chop = 20, collect = 30, land = 40 };
 
 class WorldInteract : public Node {
 public:
@@ -23,6 +23,9 @@ public:
 
     // Where a click goes: to the pointer, and to the middle of the picture for the hand of the touch controls.
     Vec2 aim_point() const;
+
+    // Whether a click was made at a thing itself: by a finger, or by a mouse whose pointer is seen.
+    bool points() const;
 
     // An offer that began what a held click does goes on with it while the hand of the touch controls is held.
     void go_on(ClickStep place);

@@ -1,7 +1,6 @@
 #include "game/plots/plot_overlays.h"
 
 #include "engine/input/input.h"
-#include "engine/render/camera3d.h"
 #include "engine/render/instance_store.h"
 #include "engine/render/model_instance.h"
 #include "engine/render/signs.h"
@@ -28,6 +27,7 @@ constexpr float CAPTION_FAR_M = 14;       // farther away the lock says enough, 
 constexpr float SIGN_AT_M = 5.5f;         // nearer and farther it keeps the size on the screen that it has there
 constexpr Vec2 WORDS_SEEN{0.27f, 0.05f};  // their size, for each metre of distance
 constexpr Vec3 WORD_AT{0, 0.15f, 0};
+constexpr float SIGN_MIDDLE = 0.35f, POINTED = 0.1f;  // between lock and word; so far beside it, for each metre of distance
 
 Material glow(const Color& color) {
     Material look;
@@ -242,6 +242,17 @@ void PlotLockedOverlay::frame(float) {
         sign.caption->set_text(words);
         sign.caption->set_visible(next && room.take(sign.caption->world_position(), WORDS_SEEN * away(sign)));
     }
+}
+
+bool PlotLockedOverlay::offers_land(SceneTree& tree, const Camera3D::Ray& pointer) {
+    return std::any_of(tree.group(id("lock_sign")).begin(), tree.group(id("lock_sign")).end(), [&](const Node* node) {
+        const auto* sign = dynamic_cast<const Node3D*>(node);
+        const auto* caption = sign ? sign->child<Label3D>("Caption") : nullptr;
+        if (!caption || !caption->shown() || !(caption->text() == Text("ui.plot.unlock"))) return false;
+        const Vec3 way = sign->world_position() + Vec3(0, SIGN_MIDDLE * sign->scale().y, 0) - pointer.from;
+        const float away = glm::length(way);
+        return away < CAPTION_FAR_M && glm::dot(way, pointer.way) > 0 && glm::length(glm::cross(way, pointer.way)) < POINTED * away;
+    });
 }
 
 void PlotLockedOverlay::draw() {

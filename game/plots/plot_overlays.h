@@ -1,6 +1,7 @@
 // What the owner sees over the ground of a plot: the grid while building, and the land that is not bought yet.
 #pragma once
 
+#include "engine/render/camera3d.h"
 #include "engine/scene/node3d.h"
 #include "rules/plot_expansion.h"
 
@@ -47,6 +48,7 @@ public:
     PlotLockedOverlay();
     void sync(const Property& plot, bool on);
     const PlotExpansion::CellSet& open_land() const { return _unlocked; }
+    static bool offers_land(SceneTree& tree, const Camera3D::Ray& pointer);  // a sign that is pointed at
 
 private:
     struct Sign {
