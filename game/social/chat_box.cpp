@@ -137,7 +137,13 @@ void ChatBox::hear(const std::string& channel, const std::string& from, const st
         _unheard.clear();
     }
     const std::string said = one_line(from) + ": " + one_line(words);
-    if (channel == "town") return log(KHAKI, tr("ui.social.prefix.town") + " " + said);
+    if (channel == "town") {
+        const std::string called = tr("ui.social.prefix.town") + " " + said;
+        log(KHAKI, called);
+        // Who plays on hears the town, but nothing that is meant for him goes for it. On a touch screen it would cover the world.
+        if (!_open && !own && !_touch && !_for_me && _request.empty()) show_news(Text::plain(called));
+        return;
+    }
     if (channel != "whisper") return log(WHITE, said);
     const std::string whispered = tr("ui.social.prefix.whisper") + " " + said;
     log(AQUA, to.empty() ? whispered : whispered + " → " + one_line(to));
@@ -151,6 +157,11 @@ void ChatBox::tell_news(const Text& news) {
 
 void ChatBox::tell(Text news) {
     if (_touch) return toast(this, ToastKind::info, news);  // the box has no place beside the thumbs
+    _for_me = true;
+    show_news(std::move(news));
+}
+
+void ChatBox::show_news(Text news) {
     _hint->set_text(std::move(news));
     _hint->set_text_color(UIT::C_HUD_GOLD);
     set_opacity(1);
@@ -171,6 +182,7 @@ void ChatBox::ask(const Text& request) {
 }
 
 void ChatBox::rest() {
+    _for_me = false;
     _hint->set_text(_request.empty() ? "ui.social.chat_hint" : _request);
     _hint->set_text_color(_request.empty() ? UIT::C_TEXT : UIT::C_HUD_GOLD);
     set_open(_open);

@@ -39,6 +39,7 @@ private:
     void add_line(const std::string& marked);
     // For those who look elsewhere: takes the hint's place for some seconds.
     void tell(Text news);
+    void show_news(Text news);
     void log(std::string_view color, const std::string& words);
     bool send(GameNet& net, const ChatLine& line);
     bool command(GameNet* net, const ChatLine& line, const std::string& typed);
@@ -46,6 +47,7 @@ private:
     void rest();
 
     bool _open = false, _touch = false, _to_town = false;
+    bool _for_me = false;  // what stands in the hint's place now
     float _beside = 0;
     Text _request;
     std::string _unheard;  // sent, its echo has not come yet

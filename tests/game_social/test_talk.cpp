@@ -99,9 +99,10 @@ TEST_F(Square, WordsAreSeenOverHeadsInTheLogAndWhileItIsClosed) {
     EXPECT_EQ(bubble(), "dos");
     pass(1.2f);
     EXPECT_EQ(bubble(), "");
-    EXPECT_FALSE(hand.shows("dos"));
+    EXPECT_TRUE(hand.shows("[Pueblo] ana: dos"));
 
     say("whisper", "ven\naquí");
+    say("town", "tres");
     pass(0.2f);
     EXPECT_TRUE(hand.shows("[Susurro] ana: ven aquí"));
     pass(8.2f);
