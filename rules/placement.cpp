@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/flat.h"
 #include "rules/building_diy.h"
 #include "rules/building_doors.h"
 #include "rules/implements.h"
@@ -464,9 +465,16 @@ std::vector<const Building*> checkpoint_buildings(const Property& plot, const Ve
     std::vector<std::pair<float, const Building*>> near;
     for (const Building& building : plot.buildings) {
         if (checkpoint_of(building) == Checkpoint::none) continue;
-        const Vec3 away = building_interact_world_pos(plot_origin, building) - world_pos;
-        const float distance = std::hypot(away.x, away.z);
-        if (distance <= reach_of(def(building.building_id), reach)) near.emplace_back(distance, &building);
+        float distance = flat_distance(building_interact_world_pos(plot_origin, building), world_pos);
+        bool reached = distance <= reach_of(def(building.building_id), reach);
+        if (def(building.building_id).craft_station != CraftStation::none) {
+            // Whoever touches a pot is at it, from whichever side.
+            const Vec2 middle = building_local_center_xz(building);
+            const float to_middle = flat_distance(plot_origin + Vec3(middle.x, 0, middle.y), world_pos);
+            reached = reached || to_middle <= reach;
+            distance = std::min(distance, to_middle);
+        }
+        if (reached) near.emplace_back(distance, &building);
     }
     std::stable_sort(near.begin(), near.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
     std::vector<const Building*> buildings;

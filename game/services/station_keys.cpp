@@ -124,7 +124,7 @@ Offer StationKeys::craft_offer(int slot, const Building& station) {
     const double now = net.server_time();
     const int64_t left = station.craft_ready_at - static_cast<int64_t>(now);
     if (left > 0) {
-        const Text words("ui.interact.cooking_wait", {duration_text(left)});
+        const Text words("ui.interact.cooking_wait", {item_name(station.craft_out_id), duration_text(left)});
         return {.prompt = words,
                 .deed =
                     [this, words] {

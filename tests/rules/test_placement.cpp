@@ -555,6 +555,8 @@ TEST_F(PlacementTest, findsTheCheckpointWhereOneStands) {
 
     Building pot{.building_id = Id::of("building_decor_craft_pot"), .place_uid = 3, .pos_x = 5, .pos_z = 5, .rot_y = 90};
     EXPECT_NEAR(glm::distance(Placement::building_interact_world_pos(Vec3(0), pot), Vec3(6.1f, 0, 5)), 0, 1e-4f);
+    plot.buildings = {pot};
+    EXPECT_EQ(Placement::storage_checkpoint_near(plot, Vec3(0), {3.9f, 0, 5}), Checkpoint::craft_pot) << "touches it from behind";
 }
 
 // A server may be broken and a client hostile: whatever numbers arrive, an answer comes. Sanitized builds watch.
