@@ -7,6 +7,7 @@ from mathutils import Vector
 from people import COLOURS, HEAD, ROUND_12, blob, bridge, cap, ring, smooth
 from people_rig import BONE_INDEX, at
 
+STRAND = .64  # metres from the crown to the tips of the longest hair
 SKULL = HEAD[4:]  # the head's rings: height, half width, half depth, forward
 MIDDLE = at(0, 1.61, 0)
 
@@ -150,7 +151,7 @@ def long_woman():
 
 
 def buzzed():
-    return shell(.011, [(1.515, 1), (1.555, 3), (1.63, 4), (1.715, 6), (1.76, 6), (1.786, 6)])
+    return shell(.004, [(1.515, 1), (1.555, 3), (1.63, 4), (1.715, 6), (1.76, 6), (1.786, 6)])
 
 
 def waves():
@@ -176,17 +177,8 @@ def knot(bm, high, back):
                     ((-.070, .015, -.005), (-.02, .075, .010), (.055, .050, .020), (.076, -.010, .005))]), .050, .014)
 
 
-def pixie():
-    """Very short, with a soft fringe."""
-    bm = shell(.017, [(1.50, 1), (1.55, 3), (1.62, 4), (1.70, 6), (1.755, 6), (1.788, 6)])
-    for start in (-30, -6, 18):
-        lock(bm, sweep([around(start - 14, 1.775, .008), around(start + 8, 1.755, .026),
-                        around(start + 26, 1.712, .018)], 5), .058, .013)
-    return bm
-
-
 STYLES = {"man": {"simple": cropped, "long": long_man, "buzzed": buzzed, "brown": waves},
-          "woman": {"SimpleParted": tied, "Long": long_woman, "Buzzed": pixie}}
+          "woman": {"SimpleParted": tied, "Long": long_woman, "Buzzed": buzzed}}
 SHIFT = {("woman", "SimpleParted"): at(0, .025, .02),
          ("woman", "Buzzed"): at(0, .025, .02)}  # the game moves these back
 
@@ -204,6 +196,15 @@ def pieces(bm):
             for o in near:
                 del left[o]
         yield piece
+
+
+def strand_spot(point, _):
+    """Where a point of the hair lies on the picture of waves: from the front round to the back, the same on both sides,
+    and along the strands from the crown (the upper edge) down."""
+    from_middle = point - MIDDLE
+    turn = math.atan2(abs(point.x), -point.y) / math.pi
+    down = .17 * math.acos(max(0, from_middle.normalized().z)) + max(0, -from_middle.z)
+    return turn, 1 - min(1, down / STRAND)
 
 
 def under_hat(bm):

@@ -141,7 +141,9 @@ void keep_variant(ModelInstance& body, int variant) {
 }
 
 std::optional<ThumbModel> hair_model(Id hair, Gender gender) {
-    return seen(AppearanceCatalog::hair_path(hair, gender), CLOTHING, {0, 35, 0});
+    ThumbModel model = seen(AppearanceCatalog::hair_path(hair, gender), CLOTHING, {0, 35, 0});
+    if (const char* waves = AppearanceCatalog::hair_detail_tex(hair); packaged().exists(waves)) model.texture = waves;
+    return model;
 }
 
 }  // namespace

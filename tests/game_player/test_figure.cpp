@@ -4,6 +4,9 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <set>
+
 namespace {
 
 struct Figures : testing::Test {
@@ -202,6 +205,22 @@ TEST_F(Figures, dressesAsItsBodyCan) {
     figure->apply_character_gender(Gender::male);
     figure->apply_gear(gear);
     EXPECT_TRUE(shows("shirt_plaid"));
+}
+
+TEST_F(Figures, noTwoHaircutsLookTheSame) {
+    for (Gender gender : {Gender::male, Gender::female}) {
+        figure->apply_character_gender(gender);
+        std::set<std::string> looks;
+        for (Id style : {id("simple"), id("long"), id("buzzed"), id("wave")}) {
+            figure->apply_appearance({.hair_id = style});
+            const std::string& picture = figure->find<ModelInstance>("Hair")->material(0).texture;
+            EXPECT_TRUE(looks.insert(hair()->path + picture).second) << style.text();
+            if (picture.empty()) continue;
+            const auto& places = hair()->parts[0].mesh->uvs;  // all in one corner, nothing of it would be seen
+            const auto [low, high] = std::minmax_element(places.begin(), places.end(), [](Vec2 a, Vec2 b) { return a.x < b.x; });
+            EXPECT_TRUE(places.size() && high->x - low->x > 0.5f) << style.text();
+        }
+    }
 }
 
 TEST_F(Figures, aDyeShowsOnTheClothesThatEverybodyHas) {
