@@ -1,8 +1,10 @@
 #include "game/tutorial/tutorial_guide.h"
 
+#include "base/flat.h"
 #include "engine/gui/gui.h"
 #include "engine/gui/rich_text.h"
 #include "engine/render/camera3d.h"
+#include "game/build_mode/spots.h"
 #include "game/common/driving.h"
 #include "game/common/session_service.h"
 #include "game/program_services/game_locale.h"
@@ -139,6 +141,7 @@ void TutorialGuide::refresh(const GameNet& net) {
                                    {.drives = vehicle != nullptr,
                                     .home = home,
                                     .builds = GameUIState::keys_held(*tree()),
+                                    .near = !who || !_place || flat_distance(who->world_position(), *_place) <= SEED_REACH_M,
                                     .laid = !has_soil_to_lay(net),
                                     .grown = met && grows && !_waits,
                                     .armed = net.me.has_axe()});

@@ -203,6 +203,8 @@ TEST(Guide, WhoeverBuildsAlreadyIsNotToldToBegin) {
     const auto says = [](bool builds) { return guide_words({.trigger = "tree_plant"}, true, {.builds = builds}).spoken; };
     EXPECT_EQ(says(true), Text("quest.tutorial.panel.tree_build").str());
     EXPECT_NE(says(false), says(true));
+    const auto far = guide_words({.trigger = "tree_plant"}, true, {.builds = true, .near = false});
+    EXPECT_EQ(far.spoken, Text("quest.tutorial.panel.tree_far").str());
 }
 
 TEST(Guide, WhoeverHoldsTheAxeIsNotToldToTakeIt) {
