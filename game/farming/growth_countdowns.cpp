@@ -73,7 +73,7 @@ void GrowthCountdowns::leave_room(std::vector<Wanted>& wanted) const {
     const Camera3D* camera = Camera3D::current_of(*tree());
     if (!camera) return;
     std::sort(wanted.begin(), wanted.end(), [](const Wanted& a, const Wanted& b) { return a.distance < b.distance; });
-    WordRoom room(*tree(), *camera, {id("standing_words"), id("covers_world")});
+    WordRoom room(*tree(), *camera, {id("standing_words"), id("covers_world"), id("covers_words")});
     std::erase_if(wanted, [&](const Wanted& one) {
         const float wide = std::max(WIDE_M, LEAST_WIDE * glm::distance(one.at, camera->world_position()));
         return !room.take(one.at, {wide, wide * HIGH});

@@ -39,6 +39,7 @@ StyleBox portrait_box() {
 // --- the bubble ---
 
 QuestBubble::QuestBubble() : Control("HudQuestBubble") {
+    join(id("covers_words"));
     set_pointer_mode(PointerMode::take);
     set_pointer_shape(PointerShape::hand);
     const ImagePtr frame = UIT::chrome_texture(FRAME);

@@ -234,7 +234,7 @@ void PlotLockedOverlay::frame(float) {
     const PlotExpansion::Pack* next = plot ? PlotExpansion::next_available_pack(*plot) : nullptr;
     const Text words = next && !PlotExpansion::may_buy_land(*plot, net->me) ? Text("ui.shop.unlock_lv", {next->min_level})
                                                                             : Text("ui.plot.unlock");
-    WordRoom room(*tree(), *eye, {id("standing_words"), id("brief_words"), id("covers_world")});
+    WordRoom room(*tree(), *eye, {id("standing_words"), id("brief_words"), id("covers_world"), id("covers_words")});
     for (const Sign& sign : _signs) {
         sign.node->set_scale(clamp(away(sign) / SIGN_AT_M, 0.25f, 3.0f));
         // Above its word also for whoever looks down at it.

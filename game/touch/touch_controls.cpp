@@ -85,6 +85,7 @@ void TouchControls::connect_button(size_t row) {
     const Row& r = ROWS[row];
     auto* button = add<TouchButton>(TouchPlaces::name(r.thumb), r.ground);
     button->set_icon(r.icon);
+    button->join(id("covers_words"));
     _controls[static_cast<size_t>(r.thumb)] = button;
     button->pressed.connect(this, [this, button, thumb = r.thumb, press = r.press](bool down) {
         if (_editor) return;

@@ -1,6 +1,7 @@
 // WordRoom: what words over the world take of the picture, so that others keep off them. Made anew whenever somebody asks,
 // of the texts that are shown in one or more groups: `standing_words` are names and what a place offers, `brief_words`
-// those that are only there where they find room, `covers_world` panels on the screen that would lie over them.
+// those that are only there where they find room, `covers_world` panels on the screen that would lie over them,
+// `covers_words` the smaller things there that nothing but words gives way to: the buttons for thumbs, the task's bubble.
 #pragma once
 
 #include "base/id.h"
