@@ -38,7 +38,7 @@ Json StorageUI::page_snapshot() {
 
     Json page = Json::object();
     page.set("kind", _silo ? "silo" : "warehouse");
-    page.set("head", IconCatalog::item_page_icon(_silo ? id("building_silo_l1") : id("building_storage_l1")));
+    page.set("head", IconCatalog::item_page_icon(picture()));
     page.set("cap", Text("ui.storage.cap", {used, room}).str());
     page.set("pct", std::clamp(static_cast<double>(used) / static_cast<double>(room), 0.0, 1.0));
     page.set("types", shown.empty() ? "" : Text("ui.storage.types", {shown.size()}).str());

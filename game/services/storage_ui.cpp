@@ -92,6 +92,7 @@ bool StorageUI::open_for(const Visit& visit) {
     _slot = visit.slot;
     _silo = silo;
     set_title(_silo ? "ui.storage.silo" : "ui.storage.warehouse");
+    set_icon(picture());
     open();
     net->plots.fetch_plot(_slot);
     net->telemetry.report_ui("menu", _silo ? "storage_silo" : "storage_warehouse");
@@ -121,6 +122,8 @@ void StorageUI::build(ColumnBox& body) {
     _empty->set_text_align(TextAlign::center);
     add_status(body);
 }
+
+Id StorageUI::picture() const { return _silo ? id("building_silo_l1") : id("building_storage_l1"); }
 
 Text StorageUI::keeps() const { return _silo ? "shop.desc.silo_l1" : "shop.desc.storage_l1"; }
 

@@ -26,6 +26,7 @@ private:
     class Row;
     void build(ColumnBox& body) override;
     void refresh() override;
+    Id picture() const;
     Text keeps() const;
     Text hint() const;
     void refresh_card();

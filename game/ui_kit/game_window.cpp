@@ -8,6 +8,7 @@
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/fold_box.h"
 #include "game/ui_kit/game_ui_state.h"
+#include "game/ui_kit/icon_catalog.h"
 #include "game/ui_kit/widgets.h"
 
 #include <algorithm>
@@ -149,7 +150,9 @@ void GameWindow::make_anew() {
 void GameWindow::make_title_row(ColumnBox& rows) {
     auto* row = rows.add<RowBox>(UIT::px(10), "TitleRow");
     _title_row = row;
-    if (!_plan.icon.empty()) add_hud_icon(*row, _plan.icon, 28)->set_align(Align::fill, Align::center);
+    _icon = _plan.icon.empty() ? nullptr : add_hud_icon(*row, _plan.icon, 28);
+    if (_icon) _icon->set_align(Align::fill, Align::center);
+    set_icon(_icon_of);
     _title = add_label(*row, _plan.title, 20, UIT::C_LOBBY_CREAM);
     _title->set_face(FontFace::bold);
     _title->set_ellipsis(true);
@@ -220,6 +223,11 @@ void GameWindow::set_size(float width, float height) {
 void GameWindow::set_title(Text title) {
     if (_title) _title->set_text(title);
     _plan.title = std::move(title);
+}
+
+void GameWindow::set_icon(Id thing) {
+    _icon_of = thing;
+    if (_icon && thing) IconCatalog::add_centered_item_icon(_icon, thing, Vec2(UIT::px(28)));
 }
 
 void GameWindow::set_frame_shown(bool on) {

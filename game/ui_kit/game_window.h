@@ -48,6 +48,7 @@ public:
     bool is_open() const { return _open; }
     void refresh_soon();  // at the end of this frame, once
     void set_title(Text title);
+    void set_icon(Id thing);  // whose picture stands before the title, in place of the plan's sign
     void show_title(bool on) {
         if (_title) _title->set_opacity(on ? 1.0f : 0.0f);
     }
@@ -116,6 +117,8 @@ private:
     ColumnBox* _body = nullptr;
     Label *_title = nullptr, *_guide_words = nullptr;
     Panel* _guide = nullptr;
+    Control* _icon = nullptr;
+    Id _icon_of;
     RowBox* _title_row = nullptr;
     Text _guide_line;
     ConnectionId _listening = 0, _hearing = 0;  // while open; for its own key
