@@ -57,6 +57,7 @@ public:
     }
 
     void show(const TruckCargoUI& window) {
+        set_opacity(window.on_offer(item) > 0 ? 1.0f : 0.55f);  // too little for a lot is found at a glance
         _price->set_text(window.price_line(item));
         _count->set_bounds(0, window.most(item));
         if (!_count->focused()) _count->set_value(window.chosen(item));
@@ -254,6 +255,14 @@ Text TruckCargoUI::why_empty() const {
     return used > 0 ? Text("ui.truck.empty.stock", {used}) : Text("ui.truck.empty.nothing");
 }
 
+// The wholesale market buys whole lots out of the bag, all but grain. Stone goes from there into the truck, too.
+Text TruckCargoUI::where_lots_pay() const {
+    const char* text = _place == TruckCargo::SELL_SITE_GRAIN ? "ui.truck.sub.direct_grain"
+        : _place == TruckCargo::SELL_SITE_CONSTRUCTION       ? "ui.truck.sub.direct_stone"
+                                                             : "ui.truck.sub.direct";
+    return {text, {TownEconomy::DIRECT_SELL_PCT}};
+}
+
 // Grain is of the farm, too, and would be looked for in the supermarket's list.
 Text TruckCargoUI::sold_elsewhere() const {
     if (_rows.empty() || _mode == Mode::load || _place != TruckCargo::SELL_SITE_SUPERMARKET) return {};
@@ -265,11 +274,10 @@ Text TruckCargoUI::sold_elsewhere() const {
 void TruckCargoUI::refresh() {
     forget_spoiled();
     const GameNet& net = game_net(this);
-    const bool stone = _place == TruckCargo::SELL_SITE_CONSTRUCTION;  // comes out of the bag, not out of a store
     const Text about = _left_s > 0 ? Text("ui.truck.sub.stay")
         : _mode == Mode::load      ? Text("ui.truck.sub.load")
         : _mode == Mode::sell      ? Text("ui.truck.sub.sell")
-                                   : Text(stone ? "ui.truck.sub.direct_stone" : "ui.truck.sub.direct", {TownEconomy::DIRECT_SELL_PCT});
+                                   : where_lots_pay();
     if (_left_s > 0 && total(net.world.market()) > total(market())) agree();  // what was agreed may still rise, but never fall
     refresh_rows();
     const Text first = _brings_nothing ? answer() : sold_elsewhere();

@@ -47,6 +47,7 @@ private:
     Text price_line(Id item) const;
     Text why_empty() const;
     Text sold_elsewhere() const;
+    Text where_lots_pay() const;
 
     Mode _mode = Mode::load;
     int _slot = -1;

@@ -54,6 +54,17 @@ Text sold_elsewhere(const std::vector<ItemLine>& bag) {
     return grain ? Text::pattern("%s\n%s", {words, elevator}) : words;
 }
 
+// Nor does it look into vehicles: their cargo is sold where a sign says so.
+Text cargo_sold_elsewhere(const std::vector<ItemLine>& cargo) {
+    static constexpr std::pair<Id, const char*> SIGNS[] = {{TruckCargo::SELL_SITE_SUPERMARKET, "ui.truck.unload.market"},
+                                                           {TruckCargo::SELL_SITE_GRAIN, "ui.truck.unload.grain"},
+                                                           {TruckCargo::SELL_SITE_SAWMILL, "ui.truck.unload.sawmill"},
+                                                           {TruckCargo::SELL_SITE_CONSTRUCTION, "ui.truck.unload.construction"}};
+    for (const auto& [site, sign] : SIGNS)
+        if (TruckCargo::has_any(cargo, TruckCargo::sell_items_for(site))) return {"ui.shop.cargo_elsewhere", {Text(sign)}};
+    return {};
+}
+
 // A bed goes only into a house bought whole: whoever has none should know before he pays.
 bool lacks_house(const GameNet& net, const ShopEntry* entry, const std::vector<ItemLine>& cart) {
     if (!entry || BuildingCatalog::def(entry->item).place_zones != ZONE_HOUSE_INTERIOR) return false;
@@ -203,7 +214,9 @@ void ShopInspector::show_entry(const ShopEntry* entry) {
     const bool garage = _window.tab() == id("garage"), parking = _window.shop() == "parking";
     const bool wholesale = _window.shop() == "wholesale", dealer = _window.shop() == "vehicles";
     const bool choice = _window.has_cards();
-    const Text elsewhere = wholesale ? sold_elsewhere(game_net(this).me.inventory) : Text();
+    Text elsewhere = wholesale ? sold_elsewhere(game_net(this).me.inventory) : Text();
+    const Text cargo = wholesale ? cargo_sold_elsewhere(game_net(this).vehicles.vehicle_cargo) : Text();
+    if (!cargo.empty()) elsewhere = elsewhere.empty() ? cargo : Text::pattern("%s\n%s", {cargo, elsewhere});
     _hint->set_shown(!choice || !elsewhere.empty());
     _hint->set_text(parking                 ? Text("ui.shop.no_vehicle_here")
                         : garage            ? Text("ui.shop.parked_elsewhere")
