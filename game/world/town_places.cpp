@@ -88,6 +88,17 @@ Box3 arms_of(const ModelInstance& post, const Json& arms) {
     return box;
 }
 
+// What spans a road lies before the road, not before its driver: it gives way as if it closed the gate, once he is through.
+Box3 closed_gate(const ModelInstance& gate) {
+    Box3 box;
+    for (int part = 0; part < gate.part_count(); ++part)
+        if (const ModelPart& of = gate.model()->parts[part]; of.mesh && stands_before(of)) box.add(of.mesh->bounds);
+    const float middle = box.center().z;
+    box.low = {box.low.x, 0, middle};  // thin, for nobody to be inside
+    box.high.z = middle;
+    return box;
+}
+
 // On both faces of an arm: [text, turn in degrees, height].
 void add_words(ModelInstance& post, const Box3& arms, const Json& arm) {
     constexpr float MIDDLE = 0.8f, FRONT = 0.15f, BACK = 0.05f, SEEN_M = 30;
@@ -125,6 +136,7 @@ std::unique_ptr<ModelInstance> make_model(const PlaceRow& row, bool for_show, To
         node->give_way_with(*node, arms);
         for (const Json& arm : words.items()) add_words(*node, arms, arm);
     }
+    if (s["spans_road"].flag()) node->give_way_with(*node, closed_gate(*node));
     if (s["shows"].text() == "billboard") node->add<Billboard>()->set_position({0, 3.3f, 0.02f});
     if (for_show) return node;
     const bool fades = node->settings(0).gives_way;

@@ -218,12 +218,13 @@ def town_gate(m):
             m.lathe([(.26, 3.42), (0, 3.66)], (0, -1.15, 0), 'blue', sides=7)
             for i in m.some(range(6)):
                 m.ball((.6, .5, .5), (-.9 + .36 * i, -1.1 + .1 * (i % 2), .2), ('dark grass', 'grass'), rough=.12)
-    m.beam((-5.2, 0, 5.3), (5.2, 0, 5.3), (.4, .5), ('dark wood', 'wood'), bevel=.06)
-    m.tube(arc((-4.8, 0, 5.4), (4.8, 0, 5.4), 1.2, 8), .28, 'light wood', sides=6)
-    for x in (-3, 3):
-        m.box((.2, .2, 1), (x, 0, 5.4), 'light wood')
-    m.lathe([(.95, 0), (.95, .3), (0, .3)], (0, .15, 6.2), ('dark wood', 'wood'), sides=14, turn=(90, 0, 0))
-    with m.part('Sign', glow=True):  # the town's ear of wheat, on both sides
+    with before(m):  # whoever drives is followed from the height of the beam
+        m.beam((-5.2, 0, 5.3), (5.2, 0, 5.3), (.4, .5), ('dark wood', 'wood'), bevel=.06)
+        m.tube(arc((-4.8, 0, 5.4), (4.8, 0, 5.4), 1.2, 8), .28, 'light wood', sides=6)
+        for x in (-3, 3):
+            m.box((.2, .2, 1), (x, 0, 5.4), 'light wood')
+        m.lathe([(.95, 0), (.95, .3), (0, .3)], (0, .15, 6.2), ('dark wood', 'wood'), sides=14, turn=(90, 0, 0))
+    with m.part('Fades_Sign', glow=True):  # the town's ear of wheat, on both sides
         for face in (-1, 1):
             for i in range(3):
                 for side in (-1, 1):
