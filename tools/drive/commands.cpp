@@ -2,7 +2,7 @@
 //
 //   join ana                       registers or signs in through the lobby, makes a character, waits for the world
 //   wait scene world 60            until that scene (login, world) is running and ready, at most 60 s
-//   wait text "Bienvenido" 10      until a visible control shows the text
+//   wait text "Hola" 10            until a visible control shows the text
 //   wait gold >= 10 5              until a value holds;  wait 2.5  lets time pass
 //   click "Jugar" | click #Name    a visible control, by its text or by its node's name
 //   type #Name "some text"         into a text field
