@@ -93,13 +93,15 @@ void WalkingBody::Slide::add_wall(const Vec3& normal) {
 }
 
 // Up over a sill or down a slope, beside a wall that leans a little into that way: as far off it as it takes, or it would
-// hold the body there.
+// hold the body there. Along the floor, or an edge underfoot would.
 Vec3 WalkingBody::Slide::clear_of_faces(const Vec3& way) const {
-    constexpr float NEARLY_UPRIGHT = 0.9f;
+    constexpr float LEAVES = 0.5f;
     Vec3 clear = way;
     for (int i = 0; i < wall_count; ++i) {
-        const float into = glm::dot(clear, faces[i]), upright = glm::dot(walls[i], faces[i]);
-        if (into < 0 && walls[i].y == 0 && upright > NEARLY_UPRIGHT) clear -= walls[i] * (into / upright);
+        if (walls[i].y != 0) continue;
+        const Vec3 off = along_floor(walls[i], floor_normal, floor_edge);
+        const float into = glm::dot(clear, faces[i]), leaves = glm::dot(off, faces[i]);
+        if (into < 0 && leaves > LEAVES) clear -= off * (into / leaves);
     }
     return clear;
 }

@@ -148,6 +148,21 @@ TEST_F(Walking, overASillBesideALeaningJamb) {
     EXPECT_NEAR(player->position().y, 0.05f, 0.01f);
 }
 
+// Down over the edge of the front steps, past a corner at the height of his shins.
+TEST_F(Walking, offAnEdgePastACorner) {
+    box({0, -0.5f, 0}, {40, 1, 40});
+    box({-4, 0, 0}, {10, 0.05f, 4});
+    StaticBody* corner = box({}, Vec3(1));
+    for (const Vec2& at : {Vec2(0.23f, 0.35f), Vec2(0.245f, 0.355f), Vec2(0.215f, 0.35f)}) {
+        SCOPED_TRACE(at.x);
+        corner->set_position({0.6f, at.x - 0.5f, at.y + 0.5f});
+        put({-0.6f, 0.03f, 0});
+        land();
+        walk({2.8f, 0, 0}, 1.2f);
+        EXPECT_GT(player->position().x, 2.5f);
+    }
+}
+
 // Steps between two rails, hardly wider than the walker: the rails' front posts lead him in, wherever he comes from.
 TEST_F(Walking, upStepsOffTheirMiddle) {
     box({0, -0.5f, 0}, {40, 1, 40});
