@@ -374,11 +374,13 @@ constexpr Sentence ROWS[] = {
 // clang-format on
 constexpr IdTable BY_SENTENCE(ROWS, &Sentence::text);
 
-// Longer texts that the client itself reports, for the rows they mean.
+// Longer texts that the client itself reports, for the rows they mean, and refusals that have a notice of their own.
 // clang-format off
 constexpr Sentence OWN_ROWS[] = {
     {"conexión cerrada / connection closed", "err.conexion_cerrada"},
     {"no se pudo conectar — ¿servidor en marcha? / could not connect", "err.no_se_pudo_conectar"},
+    {"dealer parking full", "ui.toast.hint.dealer_full"},
+    {"no tienes hambre", "ui.toast.hint.not_hungry"},
 };
 
 // What those who look after the town are answered, and whoever they have sent out.
@@ -401,6 +403,8 @@ constexpr Sentence FILLED_ROWS[] = {
     {"%s: borrado", "err.keeper.deleted"},
     {"reinicio en %s min", "err.keeper.restart"},
     {"reinicio cancelado", "err.keeper.no_restart"},
+    {"no hay reinicio previsto", "err.keeper.none_planned"},
+    {"uso: restart <minutos>|cancel", "err.keeper.restart_usage"},
 };
 // clang-format on
 

@@ -113,8 +113,7 @@ AnswerPatch profile(Town& town, const Visitor& visitor) {
     news.set(&Answer::game_version, LobbyContent::game_version());
     add_server_figures(town, news);
 
-    if (visitor.in_world())
-        if (const std::string spoiled = spoiled_while_away(town, me); !spoiled.empty()) news.set(&Answer::msg, spoiled);
+    if (visitor.in_world()) tell_spoiled_while_away(town, me, news);
 
     news.set(&Answer::is_admin, me.is_admin);
     regain_spins(town, me);

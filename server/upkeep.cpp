@@ -109,15 +109,12 @@ std::vector<ItemLine> grow_old(std::vector<FreshGoods>& lots, std::vector<ItemLi
 }
 
 // Each good once, however many places it lay in.
-std::string in_words(const std::vector<ItemLine>& lots) {
+void tell(AnswerPatch& news, const std::vector<ItemLine>& lots) {
     constexpr size_t NAMED = 4;  // a notice is one line
     std::vector<ItemLine> spoiled;
     for (const ItemLine& lot : lots) add_items(spoiled, lot.item_id, lot.qty);
-    std::string words;
-    for (size_t i = 0; i < std::min(spoiled.size(), NAMED); ++i)
-        words += (i == 0 ? "Se estropeó: " : ", ") + item_name(spoiled[i].item_id).str() + " ×" + std::to_string(spoiled[i].qty);
-    if (spoiled.size() > NAMED) words += " +" + std::to_string(spoiled.size() - NAMED);
-    return words;
+    news.set(&Answer::msg, "Se estropeó: " + goods_text(spoiled, NAMED).str());
+    news.set(&Answer::spoiled, std::move(spoiled));
 }
 
 void age(Town& town, Account& who) {
@@ -150,7 +147,7 @@ void age(Town& town, Account& who) {
     AnswerPatch news;
     news.set(&Answer::inventory, who.inventory);
     if (const OwnVehicle* out = vehicle_out(who)) news.set(&Answer::vehicle_cargo, out->cargo);
-    news.set(&Answer::msg, in_words(spoiled));
+    tell(news, spoiled);
     here->say(Say::item_spoil, news);
     if (in_store.empty()) return;
     AnswerPatch store;
@@ -192,10 +189,10 @@ void move_fresh(std::vector<FreshGoods>& from, std::vector<FreshGoods>& to, Id i
     std::erase_if(from, [](const FreshGoods& lot) { return lot.qty <= 0; });
 }
 
-std::string spoiled_while_away(Town& town, Account& who) {
-    if (who.spoiled.empty()) return "";
+void tell_spoiled_while_away(Town& town, Account& who, AnswerPatch& news) {
+    if (who.spoiled.empty()) return;
     town.keep(who);
-    return in_words(std::exchange(who.spoiled, {}));
+    tell(news, std::exchange(who.spoiled, {}));
 }
 
 void add_upkeep(Requests& requests) {

@@ -11,5 +11,5 @@ void wear_down(Town& town, const Account& owner);
 // Fresh goods grow older, wherever they lie and whether their owner is here or not. What is moved keeps its age.
 void age_goods(Town& town);
 void move_fresh(std::vector<FreshGoods>& from, std::vector<FreshGoods>& to, Id item, int64_t qty);
-// What spoiled while he was away, in words; "" when nothing did. Told once.
-std::string spoiled_while_away(Town& town, Account& who);
+// What spoiled while he was away, if anything did. Told once.
+void tell_spoiled_while_away(Town& town, Account& who, AnswerPatch& news);

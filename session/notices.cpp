@@ -180,7 +180,8 @@ void Notices::for_action(Id op, const AnswerPatch& news, const Before& before) {
     const int64_t cooking_s = std::max<int64_t>(1, said.craft_ready_at - said.craft_started_at);
     // One text with the price, another for what was free.
     const auto priced = [&](int64_t price, const char* with_price, const char* free) {
-        success(price > 0 ? Text(with_price, "", {price}) : Text(free));
+        if (price > 0) tally({with_price, {}, {price}});
+        else success(free);
     };
 
     switch (op.hash) {
@@ -220,12 +221,12 @@ void Notices::for_action(Id op, const AnswerPatch& news, const Before& before) {
     case id("vehicle_sell_ok").hash: return tally({"ui.toast.sawmill_ok", {}, {or_else(&Answer::gold_reward, earned)}});
     case id("vehicle_refuel_ok").hash: {
         const int64_t price = said.gold_spent > 0 ? said.gold_spent : spent;
-        if (said.finalize && price > 0) success({"ui.toast.fuel_ok", {price}});
+        if (said.finalize && price > 0) tally({"ui.toast.fuel_ok", {}, {price}});
         return;
     }
     case id("vehicle_fuel_can_ok").hash:
         if (!said.finalize) return;
-        if (said.qty > 0) success({"ui.toast.fuel_can", {said.qty}});
+        if (said.qty > 0) tally({"ui.toast.fuel_can", {}, {said.qty}});
         else if (me.inventory_qty(id("product_fuel")) < item_qty(before.inventory, id("product_fuel"))) success("ui.toast.fuel_can_used");
         return;
     case id("vehicle_tow_ok").hash: return success({"ui.toast.tow_ok", {spent > 0 ? spent : VehicleUpgradeCatalog::TOW_COST}});
@@ -273,14 +274,7 @@ void Notices::for_order(int64_t gold_spent, int64_t ship_gold, int on_the_way) {
 void Notices::for_box(const Before& before) {
     const Gains gains = gained(before.inventory, _net.profile.inventory);
     if (gains.empty()) return success("ui.toast.box_opened");
-    std::string pattern;
-    std::vector<TextArg> args;
-    for (const ItemLine& line : gains) {
-        pattern += pattern.empty() ? "%s ×%d" : ", %s ×%d";
-        args.push_back(item_name(line.item_id));
-        args.push_back(line.qty);
-    }
-    success({"ui.toast.box_items", {Text::pattern(pattern, args)}});
+    tally({.key = "ui.toast.box_items", .goods = gains});
 }
 
 void Notices::wait_is_read() {
@@ -343,7 +337,10 @@ void Notices::for_power_bill(const PowerBill& bill) {
     event_tip("ui.toast.power_title", body, false, 6.5f);
 }
 
-void Notices::for_spoiled(const std::string& text) {
-    const std::string said(trimmed(text));
+void Notices::for_spoiled(const Answer& news) {
+    constexpr size_t MOST_NAMED = 4;  // a notice is one line
+    if (!news.spoiled.empty())
+        return tally({.key = "ui.toast.spoiled", .goods = news.spoiled, .most_named = MOST_NAMED}, Notice::Kind::warn);
+    const std::string said(trimmed(news.msg));
     if (lower_case(said).find("estrope") != std::string::npos) warn(Text::plain(said));
 }

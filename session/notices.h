@@ -57,7 +57,7 @@ public:
     void for_world_event(Id previous, Id current);
     void for_power_debt();
     void for_power_bill(const PowerBill& bill);
-    void for_spoiled(const std::string& text);
+    void for_spoiled(const Answer& news);
 
 private:
     void raise(const Notice& notice) { raised(notice); }

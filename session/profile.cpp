@@ -39,7 +39,7 @@ void Profile::hear_of_body() {
     Line& line = _net.line;
     line.on(Say::item_spoil, [this](AnswerPatch& news) {
         _net.apply_action_result(Say::item_spoil.name, news);  // what a vehicle carries spoils, too
-        _net.notices.for_spoiled(news.value.msg);
+        _net.notices.for_spoiled(news.value);
     });
     line.on(Say::vitals_sync, [this](const AnswerPatch& news) {
         apply_vitals(news);
@@ -150,7 +150,7 @@ void Profile::hear_of_keepers() {
 }
 
 void Profile::tell_reward(const Text& label, int64_t reward) {
-    if (!label.empty()) _net.notices.success({"ui.toast.gold_reward", {label, reward}});
+    if (!label.empty()) _net.notices.tally({"ui.toast.gold_reward", {label}, {reward}});
 }
 
 // --- What messages change ---

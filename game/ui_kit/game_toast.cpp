@@ -106,6 +106,7 @@ void GameToast::push(const std::string& text, ToastKind kind, const Tally& tally
         again.said_in = tree() ? GameWindow::uppermost(*tree()) : nullptr;
         again.text = text;
         again.label->set_text(adds_up ? again.tally.text() : Text::plain(text + "  ×" + std::to_string(++again.count)));
+        fit(*again.label);
         again.panel->move_before(nullptr);
         _live.push_back(std::move(again));
         return;
@@ -122,13 +123,19 @@ void GameToast::push(const std::string& text, ToastKind kind, const Tally& tally
                                               .margin = {UIT::hud_px(12), UIT::hud_px(8)}});
     panel->set_pointer_mode(PointerMode::ignore);
     Label* label = add_label(*panel, Text::plain(text), look.font_size * UIT::hud_size(), look.text);
-    const float room = tree() ? toast_text_width(*tree()) : INFINITY;  // one line, as long as it fits
-    if (label->min_size().x > room) {
-        label->set_wrap(true);
-        label->set_min_width(room);
-    }
+    fit(*label);
     _live.push_back({panel, label, text, tally, 1, until_s, in_lobby, tree() ? GameWindow::uppermost(*tree()) : nullptr});
     keep_clear();
+}
+
+// One line, as long as it fits.
+void GameToast::fit(Label& label) const {
+    label.set_wrap(false);
+    label.set_min_width(0);
+    const float room = tree() ? toast_text_width(*tree()) : INFINITY;
+    if (label.min_size().x <= room) return;
+    label.set_wrap(true);
+    label.set_min_width(room);
 }
 
 void GameToast::take_back(const Text& text) {

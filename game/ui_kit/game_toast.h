@@ -63,6 +63,7 @@ private:
     void frame(float delta_s) override;
     void connect_session(GameNet& net);
     void push(const std::string& text, ToastKind kind, const Tally& tally);
+    void fit(Label& label) const;
     void drop(size_t index);
     void keep_clear();
     Vec2 whole_size() const;

@@ -130,6 +130,7 @@ struct Answer {
     int64_t craft_ready_at = 0, craft_started_at = 0;
     std::vector<std::string> reels;          // of the prize wheel, left to right
     std::vector<SpinReward> rewards;
+    std::vector<ItemLine> spoiled;           // what `msg` names, for whoever reads another language
 };
 TB_RECORD(Answer);
 using AnswerPatch = Patch<Answer>;

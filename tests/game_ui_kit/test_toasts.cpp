@@ -36,7 +36,8 @@ TEST(Toasts, TheSameAgainCountsAndTheOldestMakesRoom) {
 
 TEST(Toasts, WhatADeedBroughtAddsUp) {
     Kit kit;
-    const int table = translations().add_csv("keys,es,en,pt\ntest.sold,%s ×%d · +%'d de oro,,\n");
+    const int table = translations().add_csv(
+        "keys,es,en,pt\ntest.sold,%s ×%d · +%'d de oro,,\ntest.box,Caja: %s,,\nitem.lamp.name,Farol,,\nitem.keg.name,Barril,,\n");
     const auto sold = [&](const char* what, int64_t qty, int64_t gold) { kit.net.notices.tally({"test.sold", {what}, {qty, gold}}); };
     sold("Huevo", 1, 990);
     sold("Leche", 2, 40);
@@ -47,6 +48,13 @@ TEST(Toasts, WhatADeedBroughtAddsUp) {
     sold("Huevo", 1, 990);
     kit.frame();
     EXPECT_EQ(kit.hand.screen_text(), "Huevo ×1 · +990 de oro\n") << "what was read is past";
+    kit.pass(4);
+    const auto opened = [&](std::vector<ItemLine> goods) { kit.net.notices.tally({.key = "test.box", .goods = std::move(goods)}); };
+    opened({{Id::of("lamp"), 2}});
+    opened({{Id::of("lamp"), 2}});
+    opened({{Id::of("keg"), 1}, {Id::of("lamp"), 1}});
+    kit.frame();
+    EXPECT_EQ(kit.hand.screen_text(), "Caja: Farol ×5, Barril ×1\n");
     translations().remove(table);
 }
 

@@ -4,13 +4,14 @@
 #include "base/files.h"
 #include "base/json.h"
 #include "base/time.h"
+#include "rules/error_texts.h"
 #include "server/world.h"
 
 #include <gtest/gtest.h>
 
+#include <unistd.h>
 #include <deque>
 #include <filesystem>
-#include <unistd.h>
 
 // A folder of this run alone, gone with it: the same test may run in another checkout.
 struct OwnFolder {
@@ -22,12 +23,20 @@ struct OwnFolder {
     const std::string path;
 };
 
+// A refusal has words in each language, but for the few that end in a detail.
+inline void expect_readable(std::string_view why) {
+    for (const char* beginning : {"espera ", "podrás cambiar el nombre en ", "unknown op: "})
+        if (why.starts_with(beginning)) return;
+    EXPECT_FALSE(ErrorI18n::text(why).key().empty()) << why;
+}
+
 struct Guest : ServerLine {
     explicit Guest(GameServer& s, const std::string& from = "here") : server(s) { server.open_line(*this, from); }
     ~Guest() override { server.close_line(*this); }
     void send(const std::shared_ptr<const std::string>& text) override {
         Json news;
         ASSERT_TRUE(parse_json(*text, news)) << *text;
+        if (news["op"].text() == "error" || news["op"].text() == "admin_err") expect_readable(news["msg"].text());
         heard.push_back(std::move(news));
     }
     void close() override { closed = true; }

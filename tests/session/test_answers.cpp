@@ -69,6 +69,7 @@ TEST(Notices, nameWhatHappened) {
         {R"({"op":"order_ok","gold_spent":40,"ship_gold":5,"delivery_id":3})", "Pedido cobrado  ·  -40 oro (envío 5)  ·  llega en ~3 min"},
         {R"({"op":"delivery_claim_ok","delivery_id":3,"delivery_status":"done"})", "Caja abierta"},
         {R"({"op":"item_spoil","msg":"Se ESTROPEÓ tu leche"})", "Se ESTROPEÓ tu leche"},
+        {R"({"op":"item_spoil","msg":"Se estropeó: Milk","spoiled":[{"item_id":"product_milk","qty":2}]})", "Se estropeó: Leche ×2"},
         {R"({"op":"item_spoil","msg":"hola"})", ""},
         {R"({"op":"power_bill_notice","msg":"Corte de luz","qty":120})", "Te cortamos la luz: debes 120 de oro. Paga en el ayuntamiento"},
         {R"({"op":"power_bill_notice","msg":"Corte de luz"})", "Corte de luz"},
