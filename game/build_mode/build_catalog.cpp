@@ -34,13 +34,25 @@ void add_paints(std::vector<CatalogItem>& items, std::span<const PaintCatalog::P
     for (const PaintCatalog::Paint& paint : paints) items.push_back({ThumbKind::paint, paint.id});
 }
 
+template <class Count> Text group_with_most(Id tab, Count found_in) {
+    const BuildingCatalog::Subcat* best = nullptr;
+    std::ptrdiff_t most = 0;
+    for (const BuildingCatalog::Subcat& group : BuildCatalog::subcats(tab)) {
+        const std::ptrdiff_t found = group.id == "all" ? 0 : found_in(tab, group.id);
+        if (found <= most) continue;
+        most = found;
+        best = &group;
+    }
+    return best ? Text("ui.build.search_group", {best->text()}) : Text();
+}
+
 // A bed is sought among the furniture, not where there is a soil bed.
 template <class Count> Text tab_with_most(Id but, Count found_in) {
     const CatalogTab* best = nullptr;
     std::ptrdiff_t most = 0;
     for (const CatalogTab& tab : TABS) {
         if (tab.id == but) continue;
-        if (const std::ptrdiff_t found = found_in(tab.id); found > most) {
+        if (const std::ptrdiff_t found = found_in(tab.id, "all"); found > most) {
             most = found;
             best = &tab;
         }
@@ -161,11 +173,12 @@ Text BuildCatalog::named_elsewhere(Id tab, std::string_view subcat, bool is_admi
                              [&](const CatalogItem& item) { return plain_letters(name(item).str()).find(query) != std::string::npos; });
     };
     if (query.empty() || named(tab, subcat) > 0) return {};
-    if (!subcats(tab).empty() && named(tab, "all") > 0) return "ui.build.search_all";
-    return tab_with_most(tab, [&](Id other) { return named(other, "all"); });
+    const Text group = group_with_most(tab, named);
+    return group.empty() ? tab_with_most(tab, named) : group;
 }
 
 Text BuildCatalog::found_under(Id tab, bool is_admin, std::string_view typed) {
-    if (!subcats(tab).empty() && !search(tab, "all", is_admin, typed).empty()) return "ui.build.search_all";
-    return tab_with_most(tab, [&](Id other) { return std::ssize(search(other, "all", is_admin, typed)); });
+    const auto found = [&](Id in_tab, std::string_view in_subcat) { return std::ssize(search(in_tab, in_subcat, is_admin, typed)); };
+    const Text group = group_with_most(tab, found);
+    return group.empty() ? tab_with_most(tab, found) : group;
 }

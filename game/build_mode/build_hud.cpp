@@ -193,8 +193,11 @@ void BuildHUD::open_tab(Id tab) {
     fill_subcats();
     restyle_tabs();
     rebuild_items();
+    mark_found(sought);
+}
+
+void BuildHUD::mark_found(const std::string& sought) {
     if (sought.empty()) return;
-    // Searched in vain elsewhere: it lies here.
     const auto found = BuildCatalog::search(_tab, _subcat, game_net(this).me.is_admin, sought);
     if (found.empty()) return;
     choose(found.front());
@@ -213,7 +216,9 @@ void BuildHUD::lay_ready(Id item) {
 void BuildHUD::choose_subcat(std::string_view subcat) {
     if (subcat == _subcat) return;
     _subcat = subcat;
+    const std::string sought = _query;
     open_tab(_tab);
+    mark_found(sought);
 }
 
 void BuildHUD::rebuild_items(bool keep_choice) {

@@ -46,6 +46,7 @@ private:
     // the catalog
     void fill_subcats();
     void choose_subcat(std::string_view subcat);
+    void mark_found(const std::string& sought);  // searched in vain elsewhere: it lies here
     void rebuild_items(bool keep_choice = false);
     void choose(const CatalogItem& item);
     void open_search(bool on);

@@ -85,7 +85,9 @@ void BuildHUD::build_header(ColumnBox& rows) {
         if (const auto* touch = tree()->service<TouchInput>(); touch && touch->ui_active) return;
         const Control* hovered = tree()->service<Gui>()->hovered();
         // Who picks a card has found what he searched; who opens another tab may find it there.
-        const bool goes_on = hovered && (hovered->is_below(_cards) || hovered->is_below(_tabs.front().second->parent()));
+        const Node* const leads_on[] = {_cards, _tabs.front().second->parent(), _subcats};
+        const bool goes_on = hovered &&
+            std::any_of(std::begin(leads_on), std::end(leads_on), [&](const Node* n) { return hovered->is_below(n); });
         if (!has_it && !_search->hovered() && !goes_on) open_search(false);
     });
     _search = header_button(*row, {}, [this] { open_search(!_searching); });

@@ -666,12 +666,18 @@ TEST(BuildCatalog, AFewWordsFindAThing) {
     EXPECT_EQ(items(id("houses"), "foundation", false).front().kind, ThumbKind::paint);
 
     // Searched for where it is not, it is said where it is.
+    const auto under = [](Id tab, std::string_view group) {
+        for (const BuildingCatalog::Subcat& subcat : subcats(tab))
+            if (subcat.id == group) return Text("ui.build.search_group", {subcat.text()});
+        return Text();
+    };
     EXPECT_EQ(found_under(id("houses"), false, "escalera tropical"), Text("ui.build.search_tab", {Text("ui.build.tab.stairs")}));
-    EXPECT_EQ(found_under(id("houses"), false, "techo tropical"), Text("ui.build.search_all")) << "from another of its groups";
+    EXPECT_EQ(found_under(id("houses"), false, "techo tropical"), under(id("houses"), "kit")) << "from another of its groups";
     EXPECT_EQ(found_under(id("houses"), false, "flor"), Text("ui.build.search_tab", {Text("ui.build.tab.decor")}))
         << "one of the ground's paints is called so, too, but most of them are plants";
+    EXPECT_EQ(found_under(id("decor"), false, "flor"), under(id("decor"), "garden"));
     EXPECT_TRUE(found_under(id("houses"), false, "submarino").empty());
-    EXPECT_EQ(named_elsewhere(id("houses"), "walls", false, "puerta cozy 05"), Text("ui.build.search_all"));
+    EXPECT_EQ(named_elsewhere(id("houses"), "walls", false, "puerta cozy 05"), under(id("houses"), "doors"));
     EXPECT_TRUE(named_elsewhere(id("houses"), "all", false, "puerta cozy 05").empty());
     EXPECT_TRUE(named_elsewhere(id("houses"), "walls", false, "libre cozy").empty()) << "nothing is called just so";
 
