@@ -249,6 +249,7 @@ constexpr Sentence ROWS[] = {
     {"qty required", "err.qty_required"},
     {"qty too high", "err.qty_too_high"},
     {"quita primero la casa, escaleras o techo", "err.quita_primero_la_casa_escaleras_o_techo"},
+    {"quita primero la puerta", "err.quita_primero_la_puerta"},
     {"quita primero lo que lleva encima", "err.quita_primero_lo_que_lleva_encima"},
     {"receta desconocida", "err.receta_desconocida"},
     {"recipient cannot carry that much", "err.recipient_cannot_carry_that_much"},

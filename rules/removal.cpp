@@ -74,18 +74,25 @@ bool holds(const Building& base, const Building& piece) {
     return hung.kit_piece == KitPiece::door_frame && nearest_cozy_frame_wall_socket({&base, 1}, at);
 }
 
-bool holds_any(const Building& base, Buildings all) {
-    return std::any_of(all.begin(), all.end(), [&](const Building& piece) {
+constexpr Verdict HAS_DOOR = "quita primero la puerta", CARRIES = "quita primero lo que lleva encima";
+
+Verdict holds_none(const Building& base, Buildings all) {
+    const auto hung = std::find_if(all.begin(), all.end(), [&](const Building& piece) {
         return holds(base, piece) &&
             std::none_of(all.begin(), all.end(), [&](const Building& other) { return holds(other, piece) && !same_record(other, base); });
     });
+    if (hung == all.end()) return {};
+    return def(hung->building_id).house_door ? HAS_DOOR : CARRIES;
 }
 
-bool carries_any(const Building& base, Buildings all) {
-    if (holds_any(base, all)) return true;
+Verdict carries_none(const Building& base, Buildings all) {
+    if (const Verdict bare = holds_none(base, all); !bare) return bare;
     const std::vector<DoorSocket> doors = house_door_sockets(base, all);
-    return std::any_of(doors.begin(), doors.end(), [&](const DoorSocket& door) { return house_door_socket_taken(all, door.pos); }) ||
-        std::any_of(all.begin(), all.end(), [&](const Building& piece) { return needs(base, piece, all) && !same_record(piece, base); });
+    if (std::any_of(doors.begin(), doors.end(), [&](const DoorSocket& door) { return house_door_socket_taken(all, door.pos); }))
+        return HAS_DOOR;
+    const bool carries = std::any_of(all.begin(), all.end(),
+                                     [&](const Building& piece) { return needs(base, piece, all) && !same_record(piece, base); });
+    return carries ? CARRIES : Verdict();
 }
 
 }  // namespace
@@ -102,9 +109,9 @@ Verdict can_take_away(const Property& plot, const Building& building) {
         const BuildingDef& piece = def(other.building_id);
         if (!piece.requires_floor || !footprint_cells(other).overlaps(below)) continue;
         if (role == BuildingRole::house_floor) return "quita primero la casa, escaleras o techo";
-        if (role == BuildingRole::house && piece.role == BuildingRole::roof) return "quita primero lo que lleva encima";
+        if (role == BuildingRole::house && piece.role == BuildingRole::roof) return CARRIES;
     }
-    return carries_any(building, plot.buildings) ? Verdict("quita primero lo que lleva encima") : Verdict();
+    return carries_none(building, plot.buildings);
 }
 
 }  // namespace Placement

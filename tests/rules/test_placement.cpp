@@ -381,7 +381,7 @@ TEST_F(PlacementTest, aHouseGoesWhenItIsEmpty) {
     const auto doorways = BuildingCatalog::house_door_sockets(plot.buildings[0]);
     ASSERT_FALSE(doorways.empty());
     plot.buildings.push_back(Placement::placed_free(doorways[0].pos, id("building_door_01")));
-    EXPECT_FALSE(Placement::can_take_away(plot, plot.buildings[0])) << "a door";
+    EXPECT_EQ(Placement::can_take_away(plot, plot.buildings[0]).why_not, "quita primero la puerta") << "whoever sees an empty room";
 
     plot.buildings.clear();
     for (const char* part : {"building_tropical_floor_01", "building_tropical_house_01", "building_tropical_roof_01"}) build(part, 5, 5);
