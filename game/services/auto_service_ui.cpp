@@ -1,6 +1,7 @@
 #include "game/services/auto_service_ui.h"
 
 #include "base/duration.h"
+#include "base/flat.h"
 #include "game/common/refusals.h"
 #include "game/common/session_service.h"
 #include "game/services/service_window.h"
@@ -331,5 +332,18 @@ void AutoServiceUI::start_job() {
     _waiting = false;
     _goes_on = tasks.body ? _vehicle : Id{};
     close();
+    if (_goes_on) start(id("keeps_choice"), keep_choice());
     if (WorkshopJob* workshop = job()) workshop->begin(tasks);
+}
+
+// Whatever was only tried is forgotten once the vehicle drives out, or its driver gets out.
+Task AutoServiceUI::keep_choice() {
+    constexpr float OUTSIDE_M = 5;
+    const FarmVehicle* mended = in_bay();
+    const Vec3 bay = mended ? mended->world_position() : Vec3(0);
+    while (_goes_on) {
+        const FarmVehicle* vehicle = in_bay();
+        if (!vehicle || flat_distance(vehicle->world_position(), bay) > OUTSIDE_M) _goes_on = {};
+        co_await next_frame();
+    }
 }

@@ -52,9 +52,10 @@ private:
     void ask(const WorkshopTasks& tasks);
     void refused();
     void start_job();
+    Task keep_choice();
 
     Id _vehicle;
-    Id _goes_on;  // its body was mended in between: what was chosen for it stays
+    Id _goes_on;  // its body was mended in between: what was chosen for it stays while it does
     VehicleUpgrade _wanted;
     std::string _finish = "original", _color = "black";
     std::optional<WorkshopTasks> _asked;  // paid for when the answer comes, however late
