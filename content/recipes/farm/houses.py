@@ -8,16 +8,42 @@ FOLDER = 'assets/models/farm/Buildings/'
 WALL = .19
 
 
-def plaster(m, width, profile, y, color, holes):
-    """A wall of one tone. Its pieces meet corner to corner, so that the shade runs on from each to the next: beside a window
-    it would end at an edge. Two inks of that tone keep them apart."""
-    xs = sorted({-width / 2, width / 2, *(x for x, up in profile if up > profile[-1][1])} | {x + s * w / 2 for x, _, w, _ in holes for s in (-1, 1)})
+def pieces(width, profile, holes, cuts=()):
+    """A wall around its holes, in pieces that meet corner to corner, so that the shade runs on from each to the next: beside a
+    window it would end at an edge. Column by column, upward: outlines (x, z), numbered so that neighbours differ."""
+    xs = sorted({-width / 2, width / 2, *cuts, *(x for x, up in profile if up > profile[-1][1])} | {x + s * w / 2 for x, _, w, _ in holes for s in (-1, 1)})
     zs = sorted({0} | {up for _, z, _, h in holes for up in (z, z + h)})
     for i, (a, b) in enumerate(zip(xs, xs[1:])):
+        column = []
         for k, low in enumerate(zs):
             left, right = (zs[k + 1],) * 2 if k + 1 < len(zs) else (level(profile, a), level(profile, b))
             if not any(abs((a + b) / 2 - x) < w / 2 and z <= low < z + h - .001 for x, z, w, h in holes):
-                m.prism([(a, low), (b, low), (b, right), (a, left)], WALL, (0, y, 0), (color, color[0])[(i + k) % 2], vary=0)
+                column.append((i + k, [(a, low), (b, low), (b, right), (a, left)]))
+        yield column
+
+
+def plaster(m, width, profile, y, color, holes):
+    """A wall of one tone. Two inks of that tone keep its pieces apart."""
+    for column in pieces(width, profile, holes):
+        for n, outline in column:
+            m.prism(outline, WALL, (0, y, 0), (color, color[0])[n % 2], vary=0)
+
+
+def lining(m, width, profile, y, color, holes, board=.8):
+    """The room's side of a wall of boards, each of one tone from its foot to its top. `y` is where the wall ends."""
+    if m.far:
+        return
+    before, top = m.luck.getstate(), max(up for _, up in profile)
+    tones = color, tuple(f'{c}/{c}' for c in color)  # alike; two inks keep the pieces apart
+    free = [x for x in (width * (i / round(width / board) - .5) for i in range(1, round(width / board)))
+            if all(abs(x - at - s * w / 2) > board * .4 for at, _, w, _ in holes for s in (-1, 1))]
+    for column in pieces(width, profile, holes, free):
+        board_tone = m.luck.getstate()
+        for n, outline in column:
+            m.luck.setstate(board_tone)
+            m.add([(x, y + .005, z) for x, z in outline[::-1]], [range(4)], tones[n % 2], vary=.05,
+                  fade=[z / top for _, z in outline[::-1]])
+    m.luck.setstate(before)
 
 
 def cabin(m, room, middle, floor, clear, half, wall, roof, frame, door='wood', rise=2, along=True, board=.5, porch_roof=None,
@@ -38,6 +64,7 @@ def cabin(m, room, middle, floor, clear, half, wall, roof, frame, door='wood', r
             with m.at(turn=turn):
                 if board:
                     m.wall(width, profile if gable else high, (0, -out, 0), wall, thick=WALL, holes=spots, board=board)
+                    lining(m, width, profile if gable else [(0, high), (width, high)], WALL - out, wall, spots)
                 else:
                     plaster(m, width, profile if gable else [(0, high), (width, high)], -out, wall, spots)
                 for x, z, w, h in spots:
@@ -146,7 +173,9 @@ def tropical(m, high, wall, frame, side_door, windows):
         if not holes or side_door:
             holes += [(1.2 if holes else x, .8, 1, 1) for x in ((0,) if holes else windows)]
         with m.at(turn=turn):
-            m.wall(2 * out if turn % 180 == 0 else 2 * out - .3, high, (0, -out, 0), wall, thick=.15, holes=holes, board=.42)
+            width = 2 * out if turn % 180 == 0 else 2 * out - .3
+            m.wall(width, high, (0, -out, 0), wall, thick=.15, holes=holes, board=.42)
+            lining(m, width, [(0, high), (width, high)], .15 - out, wall, holes)
             for x, z, w, h in holes:
                 m.frame(w, h, (x, -out, z), frame, thick=.1)
                 if z == 0:
