@@ -264,7 +264,8 @@ struct Edge {
 
 // No wall stands there, but on both ends: in line with it, or round the corner.
 bool is_gap(Buildings buildings, const Edge& edge, float foot) {
-    const auto [here, side] = edge;
+    const Cell here = edge.cell;
+    const int side = edge.side;
     const auto stands = [&](Cell cell, int on) {
         return std::any_of(buildings.begin(), buildings.end(), [&](const Building& b) {
             return diy_wall_covers_edge(b, cell.cell_x, cell.cell_y, on) && std::fabs(b.pos_y - foot) < DIY_WALL_HEIGHT / 2;
