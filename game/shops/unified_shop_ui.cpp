@@ -183,6 +183,7 @@ void UnifiedShopUI::make_tabs() {
     const Text outside = _shop == "garage" ? ShopConfig::left_outside(game_net(this).vehicles, own_vehicle_at()) : Text();
     _subtitle->set_text(sells ? "shop.food.dock" : outside.empty() ? _head.subtitle : Text("shop.garage.out", {outside}));
     _subtitle->set_shown(!low() || !outside.empty());
+    if (low()) _subtitle->parent_control()->set_grow(outside.empty() ? 0 : 3);  // the title needs little of their row
     std::vector<ShopTab> tabs = ShopConfig::categories(_shop);
     if (_shop == "vehicles" && game_net(this).vehicles.vehicles.empty())
         std::erase_if(tabs, [](const ShopTab& tab) { return tab.id == id("garage"); });
