@@ -91,7 +91,8 @@ async function playScript(browser, script) {
   const said = [];
   page.on("console", (message) => said.push(message.text()));
   page.on("pageerror", (error) => said.push(String(error.stack)));
-  await page.setContent(`<!doctype html><base href="${address}"><style>body { margin: 0 } #canvas { display: block; width: 100vw; height: 100vh }</style>
+  await page.setContent(`<!doctype html><base href="${address}"><meta name="viewport" content="width=device-width, initial-scale=1">
+    <style>body { margin: 0 } #canvas { display: block; width: 100vw; height: 100vh }</style>
     <canvas id=canvas tabindex=0></canvas>`);
   await page.addScriptTag({url: address + "ui/nui/nui_overlay.js"});
   await page.addScriptTag({path: join(dirname(fileURLToPath(import.meta.url)), "nui_hand.js")});
