@@ -293,7 +293,7 @@ bool BuildMode::put(const BuildSpot& spot) {
         if (CropCatalog::is_ground_crop_seed(what.item)) bed.position.y = PBC::PLOT_SURFACE_Y + OVER_SOIL_M;
         _sowing->sow(_slot, what.item, bed);
     } else if (what.kind == ThumbKind::building && BuildingCatalog::needs_place_anchor_warning(what.item)) {
-        _confirm = tree()->scene()->add<PlaceConfirm>(what.item, [this, what, spot, story = story()] {
+        _confirm = tree()->scene()->add<PlaceConfirm>(what.item, _hint, [this, what, spot, story = story()] {
             if (!is_building()) return;
             _answered = true;
             _laid = what.item;

@@ -22,7 +22,7 @@ bool can_hold_things(Id building) {
 
 }  // namespace
 
-PlaceConfirm::PlaceConfirm(Id building, Callback<void()> on_ok)
+PlaceConfirm::PlaceConfirm(Id building, Text of_spot, Callback<void()> on_ok)
     : GameWindow("PlaceConfirmModal",
                  {.width = 420,
                   .layer = 80,
@@ -32,15 +32,18 @@ PlaceConfirm::PlaceConfirm(Id building, Callback<void()> on_ok)
                   .at = {0.5f, 1},
                   .offset = {0, -UIT::hud_px(10)}}),
       _building(building),
+      _of_spot(std::move(of_spot)),
       _on_ok(std::move(on_ok)) {}
 
 void PlaceConfirm::build(ColumnBox& body) {
     Text words = "ui.build_mode.warn_confirm";
     if (can_hold_things(_building)) words = Text::pattern("%s %s", {Text("ui.build_mode.warn_body2"), words});
     if (is_large(_building)) words = Text::pattern("%s %s", {Text("ui.build_mode.warn_body1"), words});
-    for (Label* label : {add_label(body, "ui.build_mode.before_place", 13, UIT::C_GOLD),
-                         add_label(body, "ui.build_mode.permanent_title", 20, UIT::C_LOBBY_CREAM), add_paragraph(body, words, 14)})
-        label->set_text_align(TextAlign::center);
+    std::vector<Label*> lines{add_label(body, "ui.build_mode.before_place", 13, UIT::C_GOLD),
+                              add_label(body, "ui.build_mode.permanent_title", 20, UIT::C_LOBBY_CREAM)};
+    if (!_of_spot.empty()) lines.push_back(add_paragraph(body, _of_spot, 14, UIT::C_WARN));
+    lines.push_back(add_paragraph(body, words, 14));
+    for (Label* line : lines) line->set_text_align(TextAlign::center);
     auto* answers = body.add<RowBox>(UIT::px(10));
     answers->set_align(Align::center, Align::fill);
     Button* no = add_button(*answers, "ui.build_mode.cancel", ButtonLook::secondary, [this] { close(); });
