@@ -253,6 +253,7 @@ PlayerView Profile::view() const { return {.user_id = _net.user_id(), .is_admin 
 // --- Requests ---
 
 void Profile::set_preferred_seed(Id seed_id) {
+    if (seed_id == preferred_seed) return;
     preferred_seed = seed_id;
     Stored::save_preferred_seed(seed_id);
     _net.note_change();

@@ -5,6 +5,7 @@
 #include "rules/crops.h"
 #include "session/plots.h"
 #include "session/presence.h"
+#include "session/profile.h"
 
 #include <algorithm>
 
@@ -20,6 +21,8 @@ bool Sowing::waits(int slot_id, Cell cell) const {
 
 void Sowing::sow(int slot_id, Id seed, const BuildSpot& spot) {
     if (waits(slot_id, spot.cell)) return;
+    // What he chose here he also means at the next bed, by hand.
+    if (CropCatalog::is_ground_crop_seed(seed)) game_net(this).profile.set_preferred_seed(seed);
     auto* ghost = add<PlacementGhost>();
     ghost->set_position(game_net(this).plot_origin(slot_id) + spot.position);
     ghost->set_yaw(spot.yaw);

@@ -249,7 +249,7 @@ std::vector<ItemLine> SeedPicker::seeds() const {
     return seeds;
 }
 
-bool SeedPicker::open_by_key() {
+bool SeedPicker::open_for(const Visit&) {
     const VehicleManager* manager = VehicleManager::of(this);
     if (!manager || !manager->is_driving()) return false;
     if (manager->active()->implement() != id("implement_planter")) {

@@ -50,11 +50,11 @@ private:
 class SeedPicker : public GameWindow {
 public:
     SeedPicker();
+    bool open_for(const Visit& visit) override;
 
 private:
     void build(ColumnBox& body) override;
     void refresh() override;
-    bool open_by_key() override;
     std::vector<ItemLine> seeds() const;
 
     GridBox* _rows = nullptr;

@@ -1,6 +1,7 @@
 #include "game/vehicles/farm_work.h"
 
 #include "engine/input/input.h"
+#include "game/common/openings.h"
 #include "game/common/refusals.h"
 #include "game/common/session_service.h"
 #include "game/player/world_interact.h"
@@ -11,6 +12,7 @@
 #include "rules/own_player.h"
 #include "rules/plot_grid.h"
 #include "rules/truck_cargo.h"
+#include "session/profile.h"
 
 #include <algorithm>
 #include <numeric>
@@ -57,15 +59,19 @@ void FarmWork::ready() {
     _vehicles = VehicleManager::of(this);
     GameNet* net = game_net_if_any(this);
     if (!net) return;
-    net->action_ok.connect(this, [this](Id op, const AnswerPatch& news) {
+    net->action_ok.connect(this, [this, net](Id op, const AnswerPatch& news) {
         switch (op.hash) {
         case id("field_work_ok").hash:
             _silent_s = 0;
             if (news.has(&Answer::tile_patches) && !_asked.empty()) _asked.pop_front();
             return;
+        case id("planter_seed_ok").hash:
+            if (_vehicles) _vehicles->show_hitches();
+            if (const Id seed = news.value.vehicle_hitch.seed_type) net->profile.set_preferred_seed(seed);
+            if (std::exchange(_sows_within_s, 0) > 0 && _vehicles->is_driving()) set_to_work(SOW);
+            return;
         case id("implement_hitch_ok").hash:
         case id("implement_unhitch_ok").hash:
-        case id("planter_seed_ok").hash:
         case id("implement_place_ok").hash:
             if (_vehicles) _vehicles->show_hitches();
             return;
@@ -74,6 +80,7 @@ void FarmWork::ready() {
     });
     // The error itself is told already.
     net->refused.connect(this, [this](const std::string& error) {
+        _sows_within_s = 0;
         if (is_among(error, REFUSALS) && _vehicles && _vehicles->field_mode() != DRIVE) stop({});
     });
 }
@@ -85,9 +92,11 @@ bool FarmWork::may_press() const {
 
 bool FarmWork::is_machine() const { return VehicleCatalog::is_farm_machine(_vehicles->active()->vehicle_id()); }
 
-void FarmWork::frame(float) {
+void FarmWork::frame(float delta_s) {
+    if (!may_press()) return;
+    _sows_within_s = std::max(0.0f, _sows_within_s - delta_s);  // not while he still looks at the list
     auto* touch = tree()->service<TouchInput>();
-    if (!touch || !may_press()) return;
+    if (!touch) return;
     if (touch->consume(TouchPress::hitch) && is_machine()) toggle_hitch();
     if (touch->consume(TouchPress::swap) && is_machine()) swap();
     if (touch->consume(TouchPress::field_work)) toggle_work();
@@ -169,6 +178,27 @@ void FarmWork::toggle_work() {
     const auto implement = pulled();
     if (!implement) return toast(this, ToastKind::warn, "ui.veh.hitch_attach");
     const Id mode = FarmImplementCatalog::mode_name(implement->field_mode);
+    if (_vehicles->field_mode() != DRIVE || mode != SOW || !gets_seed()) set_to_work(mode);
+}
+
+// The seed chosen last counts, wherever that was; whoever has chosen none is asked.
+bool FarmWork::gets_seed() {
+    constexpr float ANSWER_S = 3;
+    GameNet& net = game_net(this);
+    if (!net.is_online()) return false;
+    const Id loaded = net.vehicles.hitch_for_vehicle(_vehicles->active()->vehicle_id()).seed_type, chosen = net.me.preferred_seed;
+    const bool has_chosen = CropCatalog::is_ground_crop_seed(chosen) && net.me.inventory_qty(chosen) > 0 &&
+        net.me.level >= CropCatalog::seed_unlock_level(chosen);
+    if (loaded && (loaded == chosen || !has_chosen)) return false;
+    if (has_chosen && _sows_within_s > 0) return true;  // it is on its way
+    if (has_chosen) net.vehicles.planter_set_seed(chosen, net.my_slot());
+    else if (!open_window(this, "SeedPicker")) return false;
+    _sows_within_s = ANSWER_S;
+    return true;
+}
+
+// Or ends the work, if it is under way.
+void FarmWork::set_to_work(Id mode) {
     const bool on = _vehicles->field_mode() == DRIVE;
     if (on && !may_go_on(mode, 1)) return;
     _last = {};

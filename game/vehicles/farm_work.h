@@ -25,6 +25,8 @@ private:
     bool is_machine() const;  // what is driven
     std::optional<FarmImplementCatalog::ImplementDef> pulled() const;
     void toggle_work();
+    void set_to_work(Id mode);
+    bool gets_seed();  // false: the planter has the right one, or none can be asked for
     void toggle_hitch();
     void swap();
     bool drop_place(int slot, Vec3& local) const;  // false, and said so: not on the own plot
@@ -39,4 +41,5 @@ private:
     std::deque<std::vector<Cell>> _to_do;  // not yet asked for
     std::deque<size_t> _asked;             // cells of each request without an answer
     float _silent_s = 0;
+    float _sows_within_s = 0;  // as soon as the planter has the seed that it is waiting for
 };
