@@ -27,6 +27,7 @@ const struct { const char* service; const char* shop_kind; ServicePlan plan; } S
     {"unload", "grain_elevator", {"Unloading_checkpoint", "TruckCargoUI", "grain_elevator", "ui.truck.unload.grain", {0.85f, 0.72f, 0.45f}, 1.4f, id("unload"), 8, UsedBy::both}},
     {"unload", "supermarket", {"LoadingDock_checkpoint", "TruckCargoUI", "supermarket", "ui.truck.unload.market", {0.85f, 0.72f, 0.45f}, 1.4f, id("unload"), 8, UsedBy::both}},
     {"auto_service", "", {"Check_Point", "AutoServiceUI", "", "npc.autoservice.prompt", {0.55f, 0.78f, 0.95f}, 1.5f, id("repair"), 7, UsedBy::wheels}},
+    {"newspaper", "", {"Reader_CheckPoint", "NewspaperUI", "", "ui.mailbox.paper", {1, 0.95f, 0.82f}, 2.3f, id("shop"), 3}},
     {"dealership", "", {"Dealer_CheckPoint", "UnifiedShopUI", "vehicles", "npc.motors.prompt", {0.78f, 0.9f, 1}, 2.3f, id("dealer"), 4.5f}},
 };
 // clang-format on
