@@ -65,8 +65,9 @@ struct WalkingBody::Slide {
     void settle_on_floor();
 };
 
-// Small overlaps come from doors that move and from places that were set by hand.
+// Small overlaps come from doors that move and from places that were set by hand. Nobody is pressed down through his floor.
 void WalkingBody::Slide::leave_overlaps() {
+    const float held = feet.y;
     for (int pass = 0; pass < 8; ++pass) {
         const Piece* deepest = nullptr;
         Gap worst;
@@ -81,6 +82,7 @@ void WalkingBody::Slide::leave_overlaps() {
         if (!deepest) return;
         const float most = deepest->kind == Piece::Kind::being ? 0.05f : body._radius;
         feet += worst.normal * std::min(body.margin - worst.distance, most);
+        if (grounded) feet.y = std::max(feet.y, held);
         if (deepest->kind == Piece::Kind::being) return;
     }
 }

@@ -85,11 +85,12 @@ void stand_near(LocalPlayer& player, const Vec3& from) {
 
 }  // namespace
 
-bool has_room(const LocalPlayer& player, const Vec3& feet) {
+bool has_room(const LocalPlayer& player, const Vec3& feet, const Node* thing) {
     const PhysicsWorld& bodies = PhysicsWorld::of(player);
     const float radius = player.radius() * 0.9f;  // beside a wall he may stand
     for (const float up : {radius + 0.12f, player.height() / 2, player.height() - radius})
-        if (bodies.touches(feet + Vec3(0, up, 0), radius, {player.mask})) return false;
+        for (const BodyHit& met : bodies.touching(feet + Vec3(0, up, 0), radius, {player.mask}, 16))
+            if (!thing || met.node->is_below(thing)) return false;
     return true;
 }
 

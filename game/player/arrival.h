@@ -5,11 +5,12 @@
 #include "base/math.h"
 
 class LocalPlayer;
+class Node;
 
 void let_go(LocalPlayer& player);  // of seat and wheel; the vehicle stays where it is
 // On the ground there or at the nearest free place. False: no land is there, and nobody moves.
 bool arrive(LocalPlayer& player, float x, float z);
-// False: something solid has come to be where he stands, as when one builds around him.
-bool has_room(const LocalPlayer& player, const Vec3& feet);
+// False: something solid has come to be where he stands, as when one builds around him. With a thing, it alone counts.
+bool has_room(const LocalPlayer& player, const Vec3& feet, const Node* thing = nullptr);
 // Onto what lies below that place; from under the ground, up to it.
 void come_down(LocalPlayer& player, Vec3 from);

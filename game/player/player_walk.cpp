@@ -3,11 +3,14 @@
 #include "base/flat.h"
 #include "base/log.h"
 #include "base/time.h"
+#include "game/common/caves.h"
+#include "game/common/ground.h"
 #include "game/common/session_service.h"
 #include "game/effects/footsteps.h"
 #include "game/effects/ground_dust.h"
 #include "game/player/arrival.h"
 #include "game/player/local_player.h"
+#include "game/player/step_beside.h"
 #include "session/presence.h"
 
 #include <algorithm>
@@ -20,6 +23,7 @@ constexpr float COYOTE_TIME = 0.1f, JUMP_BUFFER_TIME = 0.15f;
 constexpr float FALL_POSE_MIN = 0.7f, LAND_MIN_HEIGHT = 1.5f;
 constexpr float FLOOR_STEP_HEIGHT = 0.55f, SOIL_STEP_HEIGHT = 0.75f;
 constexpr float BLOCKED_PROBE_WAIT = 0.15f, HELD_FOR_S = 0.6f;
+constexpr float UNDER_GROUND_M = 1, OFF_THE_LAND_M = 60, WAY_OUT_M = 2;
 constexpr double SLOW_MS = 20;
 
 }  // namespace
@@ -31,7 +35,8 @@ bool PlayerWalk::falling() const { return !_jumping && !_player.on_floor() && _h
 void PlayerWalk::wish_jump() { _jump_wish_left = JUMP_BUFFER_TIME; }
 
 void PlayerWalk::rest() {
-    _highest_y = _player.position().y;
+    _stood = _player.position();
+    _highest_y = _stood.y;
     _jumping = false;
     _jump_wish_left = _coyote_left = 0;
     _feet = {};
@@ -128,8 +133,22 @@ void PlayerWalk::over_obstacles(const Vec3& way, bool before_slide) {
     if (!before_slide) _step_wait = BLOCKED_PROBE_WAIT;
 }
 
+// However he came to be under the land, where nothing would ever hold him: he stands again where he last did.
+bool PlayerWalk::back_from_below() {
+    const Vec3 at = _player.position();
+    if (_player.on_floor() || _highest_y - at.y < UNDER_GROUND_M) return false;
+    const float ground = height_at_raw(find_terrain(&_player), at.x, at.z);
+    if (at.y > (std::isnan(ground) ? _stood.y - OFF_THE_LAND_M : ground - UNDER_GROUND_M) || in_cave(*_player.tree(), at)) return false;
+    log_warning("[player] fell under the land at %.1f, %.1f", at.x, at.z);
+    const Vec3 stood = _stood;
+    if (!step_beside(_player, stood, WAY_OUT_M)) come_down(_player, stood);
+    return true;
+}
+
 void PlayerWalk::land(bool was_on_floor) {
+    if (back_from_below()) return;
     const float y = _player.position().y;
+    if (_player.on_floor()) _stood = _player.position();
     if (_player.on_floor() && _player.velocity.y <= 0.05f) _jumping = false;
     if (was_on_floor) {
         _highest_y = y;

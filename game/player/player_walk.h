@@ -41,6 +41,7 @@ public:
 private:
     void fall_and_jump(float delta_s);
     void land(bool was_on_floor);
+    bool back_from_below();
     void over_obstacles(const Vec3& way, bool before_slide);
     void free_himself(bool held, float delta_s);
     void tell_figure(const Wish& wish, float speed);
@@ -51,5 +52,6 @@ private:
     FootMotion _feet;
     float _coyote_left = 0, _jump_wish_left = 0, _step_wait = 0, _held_s = 0, _lean = 0;
     float _highest_y = 0;  // since he last stood on the floor
+    Vec3 _stood{0};        // where that was
     bool _jumping = false;
 };

@@ -1,4 +1,5 @@
 #include "base/random.h"
+#include "engine/models/model.h"
 #include "tests/engine_physics/world.h"
 
 #include <gtest/gtest.h>
@@ -261,6 +262,16 @@ TEST_F(Walking, overlapsResolveThemselves) {
     }
     EXPECT_NEAR(player->position().x, -0.1f, 0.02f);
     EXPECT_LT(glm::length(player->velocity), 0.01f);
+}
+
+// The ground is thin: whoever is pressed half through it falls for ever.
+TEST_F(Walking, nothingPressesOneThroughTheFloor) {
+    world->add<StaticBody>(BodyLook{}, mesh_shape(plane_mesh(20, 20)));
+    put({0, 0.01f, 0});
+    land();
+    box({0, 0.95f, 0}, {4, 0.1f, 4});
+    walk({0, 0, 0}, 2);
+    EXPECT_NEAR(player->position().y, 0, 0.01f);
 }
 
 TEST_F(Walking, animalsBlockTheWayAndAreNoFloor) {

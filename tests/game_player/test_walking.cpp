@@ -1,7 +1,10 @@
 // The player on its feet: speeds, jumps and obstacles, by keys in a small world.
+#include "engine/terrain/terrain_view.h"
 #include "game/common/holds_keys.h"
 #include "game/common/session_service.h"
 #include "game/effects/footsteps.h"
+#include "game/player/arrival.h"
+#include "game/player/step_beside.h"
 #include "session/connection.h"
 #include "session/profile.h"
 #include "tests/game_player/on_foot.h"
@@ -127,6 +130,40 @@ TEST_F(Walking, aLongFallShakesAndHoldsTheFeet) {
     EXPECT_NEAR(glm::distance(at(), before), 0, 0.01f);
     run(1.5f);
     EXPECT_GT(glm::distance(at(), before), 1);
+}
+
+// Behind the cupboard there is room for him, and nearer, but no way out.
+TEST_F(Walking, stepsBesideWhatAppearsToWhereHeCanWalkOn) {
+    box({0, 1.5f, -1.7f}, {6, 3, 0.2f});
+    for (const float side : {-1.3f, 1.3f}) box({side, 1.5f, 0}, {0.2f, 3, 6});
+    const StaticBody* cupboard = box({0, 1, 0.1f}, {2.2f, 2, 1.4f});
+    EXPECT_FALSE(has_room(*player, at()));
+    EXPECT_TRUE(step_beside(*player, at(), 2.5f, {cupboard}));
+    EXPECT_GT(at().z, 1);
+    EXPECT_TRUE(has_room(*player, at()));
+}
+
+// Where nothing would hold him any more: under the land, and beyond its end.
+TEST_F(Walking, fromUnderTheLandHeComesBackToWhereHeStood) {
+    for (const bool land : {false, true}) {
+        if (land) {
+            auto ground = std::make_shared<Terrain>();
+            for (int i = 0; i < 4; ++i)
+                ground->add({.x = 1 + i % 2,
+                             .z = 1 + i / 2,
+                             .heights = std::vector<float>(256 * 256),
+                             .controls = std::vector<uint32_t>(256 * 256)});
+            auto scene = std::make_unique<TerrainView>();
+            scene->share(ground);
+            tree.set_scene(std::move(scene));
+        }
+        player->put_at({3, 0, 5});
+        run(0.3f);
+        player->set_position({3, -3, 5});
+        run(land ? 1 : 3);
+        EXPECT_LT(glm::distance(at(), Vec3(3, 0, 5)), 0.1f) << land << " at " << at().y;
+        EXPECT_TRUE(player->on_floor());
+    }
 }
 
 TEST_F(Walking, runsOutOfBreathAndHasItBack) {
