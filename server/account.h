@@ -68,6 +68,7 @@ struct Account {
     std::vector<OwnVehicle> garage;               // of those that were ever out
     std::vector<VehicleUpgrade> vehicle_upgrades;
     std::vector<Hitch> hitches;
+    Id garaged;          // a car that went back to the garage while he was away, which he has not been told yet
     Id vehicle_out;      // the one that the player uses; machines stand about beside it
     double left_at = 0;  // when the line was lost, or the lobby entered; 0: in the world, or long forgotten
     Id pet_id;           // the own dog; none: has none

@@ -113,7 +113,13 @@ AnswerPatch profile(Town& town, const Visitor& visitor) {
     news.set(&Answer::game_version, LobbyContent::game_version());
     add_server_figures(town, news);
 
-    if (visitor.in_world()) tell_spoiled_while_away(town, me, news);
+    if (visitor.in_world()) {
+        tell_spoiled_while_away(town, me, news);
+        if (me.garaged) {
+            news.set(&Answer::garaged, std::exchange(me.garaged, {}));
+            town.keep(me);
+        }
+    }
 
     news.set(&Answer::is_admin, me.is_admin);
     regain_spins(town, me);

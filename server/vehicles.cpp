@@ -247,7 +247,9 @@ void garage_left_cars(Town& town) {
         if (me->left_at <= 0 || town.now() < me->left_at + AWAY_S) continue;
         me->left_at = 0;
         town.keep(*me);
+        const Id out = me->vehicle_out;
         garage_car(town, *me);
+        if (!me->vehicle_out) me->garaged = out;
     }
 }
 

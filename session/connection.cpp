@@ -281,7 +281,7 @@ void Connection::on_welcome(AnswerPatch& news) {
         log_warning("[GameNet] Mapa de parcelas incompleto (%zu/%d) — resync", held, MC::SLOT_COUNT);
         request_sync();
     }
-    _net.notices.for_spoiled(news.value);
+    _net.notices.for_absence(news.value);
     _net.telemetry.check_version(news);
     _net.told_anew(true);
     authenticated(user_id, username, _net.me.gold);
@@ -290,7 +290,7 @@ void Connection::on_welcome(AnswerPatch& news) {
 void Connection::on_sync(AnswerPatch& news) {
     recognise_world(news);
     _net.apply_profile(news, false);
-    _net.notices.for_spoiled(news.value);
+    _net.notices.for_absence(news.value);
     _net.telemetry.check_version(news);
     _net.told_anew(false);
 }

@@ -12,6 +12,7 @@
 #include "rules/world_time.h"
 #include "session/game_net.h"
 #include "session/profile.h"
+#include "session/vehicles.h"
 
 #include <algorithm>
 #include <cmath>
@@ -343,4 +344,16 @@ void Notices::for_spoiled(const Answer& news) {
         return tally({.key = "ui.toast.spoiled", .goods = news.spoiled, .most_named = MOST_NAMED}, Notice::Kind::warn);
     const std::string said(trimmed(news.msg));
     if (lower_case(said).find("estrope") != std::string::npos) warn(Text::plain(said));
+}
+
+void Notices::for_absence(const Answer& news) {
+    if (!news.msg.empty()) _missed.msg = news.msg, _missed.spoiled = news.spoiled;
+    if (news.garaged) _missed.garaged = news.garaged;
+    if (_net.scene() != Scene::login) arrived();
+}
+
+void Notices::arrived() {
+    const Answer missed = std::exchange(_missed, {});
+    for_spoiled(missed);
+    if (missed.garaged) info({"ui.toast.garaged", {_net.vehicles.name_of(missed.garaged)}});
 }

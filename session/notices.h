@@ -58,11 +58,15 @@ public:
     void for_power_debt();
     void for_power_bill(const PowerBill& bill);
     void for_spoiled(const Answer& news);
+    // What went on while the player was away. In the lobby it would be gone before he reads it, so it waits for the world.
+    void for_absence(const Answer& news);
+    void arrived();
 
 private:
     void raise(const Notice& notice) { raised(notice); }
     void refuse(Notice::Kind kind, Text why) { raise({.kind = kind, .text = std::move(why), .refusal = true}); }
     GameNet& _net;
+    Answer _missed;
     double _wait_read_until_s = 0;
     int _lifted = 0, _put_down = 0;  // buildings that move, until the server has answered both halves
 };

@@ -93,6 +93,7 @@ void Telemetry::report_ftue(const std::string& stage) {
     _ftue_world_ready = true;
     _ftue_loading = false;
     if (_net.connection.user_id > 0) _net.achievements.catch_up();
+    _net.notices.arrived();
 }
 
 bool Telemetry::bug_report(const std::string& text) { return _net.line.send(Ask::bug_report, {std::string(trimmed(text))}); }

@@ -40,7 +40,7 @@ TB_FIELDS(Answer,
     TB_FIELD(msg), TB_FIELD(item_id), TB_FIELD(qty), TB_FIELD(gold_reward), TB_FIELD(finalize), TB_FIELD(wood_left),
     TB_NAMED(repaired_pct, "engine_pct"), TB_FIELD(place_uid), TB_FIELD(fuel_state), TB_FIELD(lit_at),
     TB_FIELD(craft_out_id), TB_FIELD(craft_out_qty), TB_FIELD(craft_ready_at), TB_FIELD(craft_started_at),
-    TB_FIELD(reels), TB_FIELD(rewards), TB_FIELD(spoiled))
+    TB_FIELD(reels), TB_FIELD(rewards), TB_FIELD(spoiled), TB_FIELD(garaged))
 
 TB_FIELDS(AuthOk, TB_FIELD(token), TB_FIELD(user_id), TB_FIELD(username), TB_FIELD(lobby_spectate))
 TB_FIELDS(Refusal, TB_FIELD(msg))

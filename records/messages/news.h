@@ -131,6 +131,7 @@ struct Answer {
     std::vector<std::string> reels;          // of the prize wheel, left to right
     std::vector<SpinReward> rewards;
     std::vector<ItemLine> spoiled;           // what `msg` names, for whoever reads another language
+    Id garaged;                              // a car that went there while its owner was away
 };
 TB_RECORD(Answer);
 using AnswerPatch = Patch<Answer>;

@@ -97,7 +97,10 @@ TEST(Vehicles, ACarGoesBackToTheGarage) {
     EXPECT_TRUE(ana->ask(log_in + "}", "welcome")["vehicle_spawn"]["spawned"].flag()) << "a page loaded anew";
     ana->ask(to_lobby, "welcome");
     for (int i = 0; i < 130; ++i) server->advance(1);
-    EXPECT_FALSE(ana->ask(log_in + "}", "welcome")["vehicle_spawn"]["spawned"].flag()) << "a long stay in the lobby";
+    const Json back = ana->ask(log_in + "}", "welcome");
+    EXPECT_FALSE(back["vehicle_spawn"]["spawned"].flag()) << "a long stay in the lobby";
+    EXPECT_EQ(back["garaged"].text(), "car_07");
+    EXPECT_EQ(ana->ask(log_in + "}", "welcome")["garaged"].text(), "") << "told once";
     ana->say(here);
     ana->ask(pickup, "vehicle_ok");
     ana->ask(R"({"op":"buy_vehicle","vehicle_id":"car_sm02"})", "vehicle_ok");
