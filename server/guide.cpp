@@ -166,13 +166,14 @@ bool move_on(Town& town, Visitor& who) {
     return true;
 }
 
-// What the step costs and the purse lacks, once; of what he then spends on other things only a little is made good.
-int64_t help_out(Town& town, Account& me) {
+// What the step costs and the purse lacks, once; of what he then spends on other things only a little is made good. Beside a
+// pump it may go into the tank, and comes once more.
+int64_t help_out(Town& town, Account& me, bool at_pump) {
     const Step* step = step_of(me.guide_step);
     if (!step || !step->costs) return 0;
     const int64_t lacks = step->costs(facts_of(town, me)) - me.gold;
     if (lacks <= 0) return 0;
-    if (!me.guide_purse.find(step->trigger)) me.guide_purse[step->trigger] = lacks + SMALL_CHANGE;
+    if (!me.guide_purse.find(step->trigger)) me.guide_purse[step->trigger] = lacks * (at_pump ? 2 : 1) + SMALL_CHANGE;
     int64_t& left = me.guide_purse[step->trigger];
     if (left == 0 && town.now() >= me.guide_paid_at + SMALL_CHANGE_S) left = SMALL_CHANGE;
     const int64_t gold = std::min(lacks, left);
@@ -236,9 +237,11 @@ Quest guide_quest(Town& town, const Account& who) {
 void guide_on(Town& town, Visitor& who) {
     Account& me = *who.account;
     if (!me.guide_step) return;
-    const bool moved = move_on(town, who);
-    // Petrol is paid for in many small parts: what they leave lacking is made good once, when the pump stops.
-    const int64_t gold = town.now() < who.pump_runs_until ? 0 : help_out(town, me);
+    const Id before = me.guide_step;
+    const bool moved = move_on(town, who), at_pump = town.now() < who.pump_runs_until;
+    // A new step brings its gold along. Petrol is paid for in many small parts: what they leave lacking is made good once, when
+    // the pump stops.
+    const int64_t gold = at_pump && me.guide_step == before ? 0 : help_out(town, me, at_pump);
     if (!moved && gold == 0) return;
     AnswerPatch news;
     news.set(&Answer::gold, me.gold);

@@ -110,10 +110,13 @@ TEST(Guide, LeadsFromTheSquareToTheFirstSale) {
     EXPECT_EQ(ana.step(), "refuel");
     ana.act(R"({"op":"vehicle_refuel","gold_spent":12,"fuel_liters":21,"finalize":true})");
     EXPECT_EQ(ana.step(), "buy_axe_tree");
-    EXPECT_LT(ana.gold, 140) << "he may fill on, and it would go into the tank";
+    EXPECT_EQ(ana.gold, 140) << "what axe and tree cost";
+    for (const char* sip : {"20", "26"})
+        ana.act(R"({"op":"vehicle_refuel","gold_spent":70,"finalize":true,"fuel_liters":)" + std::string(sip) + "}");
+    EXPECT_EQ(ana.gold, 0) << "he fills on, and more would go into the tank";
     server->advance(13);
     ana.act(R"({"op":"ping"})");
-    EXPECT_EQ(ana.gold, 140) << "what axe and tree cost";
+    EXPECT_EQ(ana.gold, 140) << "once he has stopped";
     server->call_event(id("shortage"));  // dearer now, and he could not pay for the tree
     ana.buy("tool_axe", 1);
     EXPECT_EQ(ana.quest["progress"].whole(), 1);
