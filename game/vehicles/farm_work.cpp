@@ -97,8 +97,11 @@ void FarmWork::frame(float delta_s) {
     _sows_within_s = std::max(0.0f, _sows_within_s - delta_s);  // not while he still looks at the list
     auto* touch = tree()->service<TouchInput>();
     if (!touch) return;
-    if (touch->consume(TouchPress::hitch) && is_machine()) toggle_hitch();
-    if (touch->consume(TouchPress::swap) && is_machine()) swap();
+    // In a car their keys do nothing, but a button that is seen answers.
+    const bool hitch = touch->consume(TouchPress::hitch), other = touch->consume(TouchPress::swap);
+    if ((hitch || other) && !is_machine()) toast(this, ToastKind::warn, "ui.veh.machine_only");
+    else if (hitch) toggle_hitch();
+    else if (other) swap();
     if (touch->consume(TouchPress::field_work)) toggle_work();
 }
 
