@@ -14,6 +14,7 @@
 
 namespace {
 
+constexpr float CALL_M = 20;  // whoever is nearer sees the dog
 constexpr float NEAR_M = 5.5f, DEADZONE = 22, LONGEST_AIM = 150;
 constexpr float SIZE = 300, LABEL_AWAY = 108;  // design pixels
 
@@ -116,11 +117,16 @@ FarmPet* PetRadialUI::pet_in_reach() const {
 }
 
 // Whoever dives or builds holds these keys for something else.
-bool PetRadialUI::wants_dog() const {
+Text PetRadialUI::why_no_dog() const {
     const PetManager* manager = PetManager::of(this);
     const LocalPlayer* player = LocalPlayer::of(this);
-    return manager && player && !manager->can_control_local() && !player->is_driving() && !player->water().swimming() &&
-        !GameUIState::blocks_gameplay(*tree()) && !GameUIState::keys_held(*tree());
+    if (!manager || !player || player->is_driving() || player->water().swimming() || GameUIState::blocks_gameplay(*tree()) ||
+        GameUIState::keys_held(*tree()))
+        return {};
+    if (!manager->can_control_local()) return "ui.pet.whence";
+    const FarmPet* pet = manager->local_pet();
+    const bool at_home = pet && pet->mode() == FarmPet::Mode::plot && pet->on_its_plot();
+    return at_home && glm::distance(pet->position(), player->position()) > CALL_M ? "ui.pet.at_home" : Text();
 }
 
 void PetRadialUI::frame(float) {
@@ -138,8 +144,8 @@ void PetRadialUI::frame(float) {
             aim(-_aim);
             _wheel->hint = "ui.pet.aim_confirm";
             _wheel->redraw();
-        } else if (wants_dog()) {
-            toast(this, ToastKind::info, "ui.pet.whence");
+        } else if (const Text why = why_no_dog(); !why.empty()) {
+            toast(this, ToastKind::info, why);
         }
     }
     if (down) return;

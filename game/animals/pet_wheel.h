@@ -25,7 +25,7 @@ private:
     void leave_tree() override;
     void frame(float delta_s) override;
     FarmPet* pet_in_reach() const;
-    bool wants_dog() const;
+    Text why_no_dog() const;   // "": the keys were not meant for one, or it is here
     void show_menu(Act menu);  // back: the first one
     void aim(Vec2 motion);
     void release();
