@@ -12,7 +12,7 @@
 namespace {
 
 constexpr int WAYS = 16;
-constexpr float FARTHEST_M = 12, CHEST_M = 0.9f, PAST_M = 1;
+constexpr float FARTHEST_M = 12, CHEST_M = 0.9f, PAST_M = 1, SILL_M = 0.4f;
 
 Box3 world_box(const FarmBuilding& building) {
     Box3 box;
@@ -54,9 +54,12 @@ void step_aside_from(const FarmBuilding& building) {
     const Box3 box = world_box(building);
     if (building.def().kit_piece == KitPiece::floor) return lift_onto(building, *player, box);
     if (has_room(*player, player->position(), &building) && !shuts_in(building, *player, box)) return;
+    const Vec3 feet = player->position();
+    // A house takes him in where its walls leave him room: its floor is a step higher.
+    if (BuildingCatalog::is_interior_host(building.def()) && has_room(*player, feet + Vec3(0, SILL_M, 0))) return player->put_at(feet);
     std::array<const Node*, 3> bodies{};
     size_t count = 0;
     for (const Node* child : building.visual()->children())
         if (dynamic_cast<const StaticBody*>(child) && count < bodies.size()) bodies[count++] = child;
-    step_beside(*player, player->position(), glm::length(xz(box.size())) / 2 + PAST_M, bodies);
+    step_beside(*player, feet, glm::length(xz(box.size())) / 2 + PAST_M, bodies);
 }

@@ -42,12 +42,16 @@ struct SteppingAside : testing::Test, Farm {
 
 TEST_F(SteppingAside, furniture_throws_nobody_out_of_his_house) {
     const Building house{.building_id = id("building_house_02"), .cell_x = 12, .cell_y = 8};
+    const Vec3 middle = where_it_stands(house, {}, {}).position;
+    come(middle + Vec3(0, 0.5f, -1));
+    const float ground = player->position().y;
     record.buildings = {house};
     tell();
     build();
-    const Vec3 middle = interior().building(house)->position();
-    come(middle + Vec3(0, 0.5f, 0));
+    run();
     const float floor = player->position().y;
+    EXPECT_NEAR(floor, ground + 0.2f, 0.05f) << "built around him, it takes him in";
+    EXPECT_TRUE(BuildingCatalog::point_in_building_interior(house, player->position()));
     int64_t uid = 1;
     // In the room's corners and at its side walls, onto his feet and a little beside them.
     for (const Id item : {id("building_decor_tk_shelf_01"), id("building_decor_tk_sink_01"), id("building_decor_tk_stove_01")})
