@@ -29,6 +29,7 @@ public:
     int home() const { return _home; }
     bool on_its_plot() const;
     bool rides() const { return _riding; }
+    bool rides_with(const Node3D* person) const { return _riding && _person.get() == person; }
     bool has_place() const { return _told || (_mode == Mode::follow ? _person.get() != nullptr : _home >= 0); }
     // What it is near to, also while it sleeps far from there.
     Vec3 seen_from() const;

@@ -217,6 +217,9 @@ void PetManager::tend() {
         else if (away > SEEN_M) pet->set_care(FarmPet::Care::none);
         else near.emplace_back(away, pet);
     }
+    // In there nobody sees it.
+    if (_local && player && _local->rides_with(player) && !std::exchange(_told_ride, true))
+        toast(this, ToastKind::info, "ui.pet.rides_along");
     std::sort(near.begin(), near.end());
     for (size_t i = 0; i < near.size(); ++i)
         near[i].second->set_care(i < MOST_BODIES && near[i].first < BODY_M ? FarmPet::Care::full : FarmPet::Care::light);

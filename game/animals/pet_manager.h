@@ -59,5 +59,6 @@ private:
     std::optional<int64_t> _cared_for;  // whose dog is also the player's, 0: nobody's; as last told
     bool _unsharing = false, _claiming = false, _summoning = false;
     bool _on_ground = false, _changed = false, _entered = true;
+    bool _told_ride = false;
     float _tend_s = 0;
 };
