@@ -31,6 +31,7 @@ Copy lay_bare_earth(Copies& copies, const Vec3& middle, Vec2 size, float yaw) {
         Material look;
         look.image = EARTH;
         look.blend = Blend::blended;
+        look.priority = EARTH_ORDER;
         group = &copies.add(LOOK, PLANE, &look, false);
     }
     return copies.put(*group, {{middle.x, EARTH_Y, middle.z}, from_yaw(yaw), {size.x, 1, size.y}});

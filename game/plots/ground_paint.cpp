@@ -3,6 +3,7 @@
 #include "engine/render/model_instance.h"
 #include "engine/resources/load.h"
 #include "engine/resources/packaged.h"
+#include "game/plots/bare_earth.h"
 #include "rules/plot_grid.h"
 #include "rules/plot_paints.h"
 
@@ -148,6 +149,7 @@ void PaintStamps::stand(const HeldPlot&, const PaintStamp& stamp, uint64_t key) 
     if (!group) {
         Material look = paint_material(stamp.texture_id);
         look.blend = Blend::blended;
+        look.priority = STAMP_ORDER;
         look.shader = round ? id("paint_stamp_round") : id("paint_stamp_square");
         look.parameters = {{id("strength"), Vec4(static_cast<float>(twentieths) / 20)}, {id("uv_scale"), Vec4(REPEATS_PER_M)}};
         group = &_copies.add(look_key, unit_plane(), &look, false);

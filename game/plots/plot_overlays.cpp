@@ -7,6 +7,7 @@
 #include "engine/scene/scene_tree.h"
 #include "game/common/session_service.h"
 #include "game/player/local_player.h"
+#include "game/plots/bare_earth.h"
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "game/ui_kit/icon_catalog.h"
@@ -100,6 +101,7 @@ MeshData soft_ground(const std::vector<Cell>& cells, const PlotExpansion::CellSe
     Material shade;
     shade.color = {0.12f, 0.15f, 0.11f, 0.26f};
     shade.blend = Blend::blended;
+    shade.priority = SHADE_ORDER;
     shade.unlit = shade.both_sides = true;
     Material soft = shade;
     soft.image = soft_edge();
