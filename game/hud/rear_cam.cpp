@@ -1,5 +1,6 @@
 #include "game/hud/rear_cam.h"
 
+#include "base/time.h"
 #include "engine/gui/containers.h"
 #include "engine/gui/gui.h"
 #include "engine/gui/painter.h"
@@ -110,9 +111,12 @@ void RearCam::make() {
 
 void RearCam::update(const FarmVehicle* vehicle) {
     constexpr float GOES_KMH = 1;
-    if (!vehicle) _latched = false;
-    else if (vehicle->is_reversing()) _latched = true;
-    else if (vehicle->gear() >= 1 && vehicle->speed_kmh() >= GOES_KMH) _latched = false;
+    constexpr double RESTS_S = 3;  // who only stands there looks ahead again
+    const double now_s = time_s();
+    const bool backs = vehicle && vehicle->is_reversing(), moves = vehicle && std::fabs(vehicle->speed_kmh()) >= GOES_KMH;
+    if (backs || moves) _moved_s = now_s;
+    if (backs) _latched = true;
+    else if (!vehicle || (moves && vehicle->gear() >= 1) || now_s - _moved_s > RESTS_S) _latched = false;
     if (_latched && !_panel) make();
     if (!_panel || !_eye) return;
     const bool was_shown = _panel->shown();

@@ -1,5 +1,5 @@
 // What lies behind a vehicle that is backed up: a live picture at the upper edge, with guides that bend with the steering.
-// It stays until the vehicle goes forward again, and costs nothing while it is not shown.
+// It stays until the vehicle goes forward again or has stood for some seconds, and costs nothing while it is not shown.
 #pragma once
 
 #include "engine/gui/gui_layer.h"
@@ -32,5 +32,6 @@ private:
     Control *_panel = nullptr, *_box = nullptr;
     RearCamGuides* _guides = nullptr;
     bool _latched = false;
+    double _moved_s = 0;
     float _drawn_in = 0;  // of the eye, from the vehicle's middle
 };
