@@ -3,6 +3,7 @@
 #include "engine/gui/gui.h"
 #include "engine/gui/rich_text.h"
 #include "game/common/session_service.h"
+#include "game/social/chat_bubble.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/widgets.h"
 #include "session/profile.h"
@@ -137,14 +138,16 @@ void ChatBox::hear(const std::string& channel, const std::string& from, const st
         _unheard.clear();
     }
     const std::string said = one_line(from) + ": " + one_line(words);
-    if (channel == "town") {
-        const std::string called = tr("ui.social.prefix.town") + " " + said;
-        log(KHAKI, called);
-        // Who plays on hears the town, but nothing that is meant for him goes for it. On a touch screen it would cover the world.
-        if (!_open && !own && !_touch && !_for_me && _request.empty()) show_news(Text::plain(called));
+    if (channel != "whisper") {
+        const bool town = channel == "town";
+        const std::string called = town ? tr("ui.social.prefix.town") + " " + said : said;
+        log(town ? KHAKI : WHITE, called);
+        // Who plays on reads what no bubble shows whole, but nothing that is meant for him goes for it. On a touch screen it
+        // would cover the world.
+        const bool cut = text_start(words, LONGEST_BUBBLE).size() < words.size();
+        if ((town || cut) && !_open && !own && !_touch && !_for_me && _request.empty()) show_news(Text::plain(called));
         return;
     }
-    if (channel != "whisper") return log(WHITE, said);
     const std::string whispered = tr("ui.social.prefix.whisper") + " " + said;
     log(AQUA, to.empty() ? whispered : whispered + " → " + one_line(to));
     if (!_open && !own) tell(Text::plain(whispered));

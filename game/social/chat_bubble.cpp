@@ -11,7 +11,6 @@
 
 namespace {
 
-constexpr size_t LONGEST = 48;  // signs
 constexpr float SHOWN_S = 4, OVER_FEET_M = 2.3f;
 
 class ChatBubble : public Label3D {
@@ -38,7 +37,7 @@ public:
     void say(std::string_view words, uint64_t turn) {
         _turn = turn;
         _fresh = true;
-        set_text(Text::plain(std::string(text_start(one_line(words), LONGEST))));
+        set_text(Text::plain(std::string(text_start(one_line(words), LONGEST_BUBBLE))));
         set_visible(true);
         start(id("hide"), hide_later());
     }

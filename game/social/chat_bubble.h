@@ -8,5 +8,6 @@
 
 class SceneTree;
 
+inline constexpr size_t LONGEST_BUBBLE = 48;  // signs; the rest is read in the chat
 void show_chat_bubble(Node3D& person, std::string_view words);
 void keep_chat_bubbles_apart(SceneTree& tree, float delta_s);  // every frame

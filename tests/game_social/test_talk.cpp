@@ -94,6 +94,7 @@ TEST_F(Square, WordsAreSeenOverHeadsInTheLogAndWhileItIsClosed) {
     say("nearby", std::string(30, 'a') + "[b]" + std::string(30, 'z'));
     pass(3);
     EXPECT_EQ(bubble(), std::string(30, 'a') + "[b]" + std::string(15, 'z'));
+    EXPECT_TRUE(hand.shows(std::string(30, 'z'))) << "whole in the chat's place";
     say("town", "dos");
     pass(3);
     EXPECT_EQ(bubble(), "dos");
