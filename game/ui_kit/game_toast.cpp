@@ -16,6 +16,7 @@
 #include "session/world.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -106,7 +107,7 @@ void GameToast::push(const std::string& text, ToastKind kind, const Tally& tally
         again.said_in = tree() ? GameWindow::uppermost(*tree()) : nullptr;
         again.text = text;
         again.label->set_text(adds_up ? again.tally.text() : Text::plain(text + "  ×" + std::to_string(++again.count)));
-        fit(*again.label);
+        fit(*again.panel, *again.label);
         again.panel->move_before(nullptr);
         _live.push_back(std::move(again));
         return;
@@ -119,21 +120,24 @@ void GameToast::push(const std::string& text, ToastKind kind, const Tally& tally
                                               .border_width = 1,
                                               .radius = 10,
                                               .shadow = UIT::black(0.35f),
-                                              .shadow_size = 6,
-                                              .margin = {UIT::hud_px(12), UIT::hud_px(8)}});
+                                              .shadow_size = 6});
     panel->set_pointer_mode(PointerMode::ignore);
     Label* label = add_label(*panel, Text::plain(text), look.font_size * UIT::hud_size(), look.text);
-    fit(*label);
+    fit(*panel, *label);
     _live.push_back({panel, label, text, tally, 1, until_s, in_lobby, tree() ? GameWindow::uppermost(*tree()) : nullptr});
     keep_clear();
 }
 
-// One line, as long as it fits.
-void GameToast::fit(Label& label) const {
+// One line, as long as it fits. Above a window there is room for two without margins.
+void GameToast::fit(Panel& panel, Label& label) const {
     label.set_wrap(false);
     label.set_min_width(0);
     const float room = tree() ? toast_text_width(*tree()) : INFINITY;
-    if (label.min_size().x <= room) return;
+    const bool wraps = label.min_size().x > room;
+    StyleBox box = panel.box();
+    box.margin = {UIT::hud_px(12), UIT::hud_px(wraps && toasts_above_window(*tree()) ? 1 : 8)};
+    panel.set_box(box);
+    if (!wraps) return;
     label.set_wrap(true);
     label.set_min_width(room);
 }
@@ -145,6 +149,9 @@ void GameToast::take_back(const Text& text) {
 
 void GameToast::keep_clear() {
     if (!tree()) return;
+    if (const bool above = toasts_above_window(*tree()); std::exchange(_above_window, above) != above)
+        for (const Live& live : _live)
+            if (live.panel && live.label) fit(*live.panel, *live.label);
     const ToastSpot spot = free_toast_spot(*this, _stack->min_size().y, whole_size(), _tip.get());
     _stack->pin(spot.anchor, spot.offset);
     const GameWindow* window = GameWindow::uppermost(*tree());

@@ -63,7 +63,7 @@ private:
     void frame(float delta_s) override;
     void connect_session(GameNet& net);
     void push(const std::string& text, ToastKind kind, const Tally& tally);
-    void fit(Label& label) const;
+    void fit(Panel& panel, Label& label) const;
     void drop(size_t index);
     void keep_clear();
     Vec2 whole_size() const;
@@ -75,6 +75,7 @@ private:
     Gains* _gains;
     Weak<Control> _tip;
     Weak<GameWindow> _over;
+    bool _above_window = false;
     std::vector<Live> _live;  // as they stand, oldest first
     Weak<RestartModal> _restart;
     Weak<Panel> _line_lost;

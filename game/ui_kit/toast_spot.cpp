@@ -35,10 +35,17 @@ Rect room_beside_needs(SceneTree& tree) {
     return before > behind ? Rect{0, y, before, taken.h} : Rect{end, y, behind, taken.h};
 }
 
+bool toasts_above_window(SceneTree& tree) {
+    const Gui* gui = tree.service<Gui>();
+    const GameWindow* window = GameWindow::uppermost(tree);
+    return gui && window && !window->clear_ground() && UIT::phone_upright(gui->size());
+}
+
 float toast_text_width(SceneTree& tree) {
     const Gui* gui = tree.service<Gui>();
     if (!gui) return INFINITY;
     const Vec2 screen = gui->size();
+    if (toasts_above_window(tree)) return screen.x - UIT::hud_px(40);  // its margins, and the edges
     if (const auto* touch = tree.service<TouchInput>(); touch && touch->ui_active) {
         if (UIT::phone_lies(screen)) return screen.x * BETWEEN_BUTTONS;
         if (UIT::phone_upright(screen) && !GameWindow::uppermost(tree)) {
@@ -77,9 +84,10 @@ ToastSpot free_toast_spot(const GuiLayer& toasts, float height, Vec2 whole, cons
     const auto* touch = tree->service<TouchInput>();
     const bool by_thumbs = touch && touch->ui_active;
     const bool beside = gui && !by_thumbs && whole.x > 0 && whole.x <= room_beside(window, gui->size());
-    // On a phone held upright a window leaves them a row above itself.
-    if (window && gui && UIT::phone_upright(gui->size()))
-        return {.anchor = {0.5f, 0}, .offset = {0, UIT::hud_px(8)}, .side = Align::center, .for_one = true};
+    if (toasts_above_window(*tree)) {
+        const float free = window->frame_rect().y - height;
+        return {.anchor = {0.5f, 0}, .offset = {0, clamp(free / 2, 0.0f, UIT::hud_px(8))}, .side = Align::center, .for_one = true};
+    }
     if (const Rect frame = window ? window->frame_rect() : Rect(); gui && !frame.empty() && window->number() < toasts.number()) {
         // Where it leaves no room beside it, in its title's row: in the middle, which is empty; on a phone beside the title, or
         // over it, since what one has stands at that row's other end.

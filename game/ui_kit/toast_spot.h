@@ -18,6 +18,9 @@ struct ToastSpot {
 // `height`: of the toasts that are shown; `whole`: with those that are hidden now; `tip`: the one under the compass, if any.
 ToastSpot free_toast_spot(const GuiLayer& toasts, float height, Vec2 whole, const Control* tip);
 
+// On a phone held upright a window leaves them a row above itself, as wide as the screen.
+bool toasts_above_window(SceneTree& tree);
+
 // How wide its words may be: beside the tasks; on a phone beside the buttons, or between them.
 float toast_text_width(SceneTree& tree);
 

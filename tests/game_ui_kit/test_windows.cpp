@@ -147,6 +147,24 @@ TEST(Windows, OnAPhoneTheContentScrollsAndTheMainButtonStays) {
     }
 }
 
+TEST(Windows, OnAnUprightPhoneALongMessageToldBeforeFindsRoomAbove) {
+    struct Map : GameWindow {
+        Map() : GameWindow("Map", {.title = "ui.menu.title", .width = 2000, .height = 2000}) {}
+        void build(ColumnBox&) override {}
+    };
+    Kit kit({390, 844}, 0.75f);
+    UIT::set_screen_kind(UIT::ScreenKind::small);
+    kit.toasts.warn(Text::plain("Urgent upkeep! Some structures can't be used: take your hammer and wood, and tap the hand there"));
+    kit.frame();
+    auto* window = kit.tree.scene()->add<Map>();
+    window->open();
+    kit.pass(0.3f);
+    const Rect said = kit.toasts.taken();
+    EXPECT_GE(said.y, 0);
+    EXPECT_LE(said.y + said.h, window->frame_rect().y);
+    UIT::set_screen_kind(UIT::ScreenKind::wide);
+}
+
 TEST(Windows, InASmallOneTheGuidesLineLeavesTheTitleItsRow) {
     Kit kit;
     auto* window = kit.tree.scene()->add<Small>("Lamp, uses 1 power", 460);
