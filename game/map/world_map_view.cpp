@@ -2,9 +2,11 @@
 
 #include "base/flat.h"
 #include "engine/gui/painter.h"
+#include "engine/gui/shapes.h"
 #include "game/common/driving.h"
 #include "game/common/session_service.h"
 #include "game/map/valley.h"
+#include "game/ui_kit/icon_catalog.h"
 #include "game/ui_kit/widgets.h"
 #include "rules/map.h"
 #include "session/game_net.h"
@@ -128,10 +130,12 @@ void WorldMapView::build(ColumnBox& body) {
     _picture = _area->add<ValleyPicture>();
     _threads = _area->add<PinThreads>();
     _threads->fill_parent();
-    // Home and the vehicles that wait somewhere: the names make room for them.
-    _home = add_pin("tab_houses");
-    for (Panel*& machine : _machines) machine = add_pin("car");
-    _vehicle = add_pin("car");
+    // Where the guide leads, home, and the vehicles that wait somewhere: the names make room for them.
+    _task = add_pin(UIT::chrome_texture("hud_quest_mark.png"));  // as beside each task
+    _task->set_name("Task");
+    _home = add_pin(IconCatalog::hud_texture("tab_houses"));
+    for (Panel*& machine : _machines) machine = add_pin(IconCatalog::hud_texture("car"));
+    _vehicle = add_pin(IconCatalog::hud_texture("car"));
     _names.clear();
     for (const valley::Place& place : valley::PLACES)
         _names.push_back(valley::add_name(*_area, place.name, static_cast<float>(UIT::pxi(18))));
@@ -140,11 +144,11 @@ void WorldMapView::build(ColumnBox& body) {
     north->pin({0.5f, 0}, {0, UIT::px(8)});
 }
 
-Panel* WorldMapView::add_pin(std::string_view icon) {
+Panel* WorldMapView::add_pin(ImagePtr icon) {
     auto* pin = _area->add<Panel>(
         StyleBox{.fill = {0.06f, 0.14f, 0.1f, 0.95f}, .border = UIT::C_GOLD, .border_width = 2, .radius = 8, .margin = UIT::px(3)});
     pin->set_pointer_mode(PointerMode::ignore);
-    add_hud_icon(*pin, icon, 24);
+    pin->add<Picture>(std::move(icon))->set_min_size(Vec2(UIT::px(24)));
     return pin;
 }
 
@@ -209,6 +213,9 @@ void WorldMapView::show_pins(std::vector<Rect>& taken) {
         valley::center(*pin, middle);
         if (middle != place) threads.emplace_back(place, middle);
     };
+    const auto* task = tree()->first<Node3D>(id("guide_pin"));
+    _task->set_shown(task && task->shown());
+    if (_task->shown()) stick(_task, xz(task->world_position()));
     const GameNet* net = game_net_if_any(this);
     const int slot = net ? net->my_slot() : MC::NO_SLOT;
     _home->set_shown(slot >= 0);

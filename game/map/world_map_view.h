@@ -20,7 +20,7 @@ private:
     void on_open() override;
     void on_close() override;
     Task follow();
-    Panel* add_pin(std::string_view icon);
+    Panel* add_pin(ImagePtr icon);
     void show_now();
     void show_pins(std::vector<Rect>& taken);  // adds where something stands now
     void show_names(std::vector<Rect>& taken);
@@ -34,7 +34,7 @@ private:
     ValleyPicture* _picture = nullptr;
     PinThreads* _threads = nullptr;
     MapMarker* _marker = nullptr;
-    Panel *_home = nullptr, *_vehicle = nullptr;
+    Panel *_task = nullptr, *_home = nullptr, *_vehicle = nullptr;
     std::array<Panel*, 2> _machines{};  // a tractor and a harvester left standing
     Label* _place = nullptr;
     std::vector<Label*> _names;  // in the order of the places

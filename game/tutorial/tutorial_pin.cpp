@@ -50,6 +50,7 @@ TutorialPin::TutorialPin() : Node3D("TutorialArrow"), _shape(add<Node3D>("Pin"))
     add_part(*_needle, cylinder_mesh(0.02f, 0.36f, 0.7f, 4), 1.95f, {1, 0.88f, 0.2f}, 2.4f);
     add_part(*_shape, cylinder_mesh(0.7f, 0.7f, 0.02f, 24), 0.04f, {1, 0.85f, 0.2f, 0.25f}, 0.8f);
     set_visible(false);
+    join(id("guide_pin"));
 }
 
 void TutorialPin::point_at(const std::optional<Vec3>& place, bool below_words) {

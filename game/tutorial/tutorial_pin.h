@@ -1,4 +1,5 @@
-// TutorialPin: the golden pin that stands where the guide's next step is done. The guide makes it and moves it.
+// TutorialPin: the golden pin that stands where the guide's next step is done. The guide makes it and moves it, and the large
+// map looks for it (group guide_pin).
 #pragma once
 
 #include "engine/scene/node3d.h"

@@ -46,6 +46,25 @@ TEST(Map, OpensAtTheTownGoesWithTheHandAndStopsAtItsEdge) {
     EXPECT_FALSE(map->is_open());
 }
 
+TEST(Map, MarksWhereTheGuideLeads) {
+    Kit kit;
+    kit.tree.add_service<GameLocale>("en");
+    kit.sign_in();
+    auto* place = kit.tree.scene()->add<Node3D>();
+    place->join(id("guide_pin"));
+    place->set_position({-500, 0, 300});
+    auto* map = kit.tree.scene()->add<WorldMapView>();
+    kit.press(Key::m);
+    kit.pass(0.3f);
+    const Control *mark = map->find<Control>("Task"), *north = kit.hand.find("N");
+    ASSERT_TRUE(mark && north);
+    EXPECT_TRUE(mark->shown());
+    EXPECT_GT(mark->screen_rect().x, north->screen_rect().x + 50) << "the east is at the right";
+    place->set_visible(false);
+    kit.frame();
+    EXPECT_FALSE(mark->shown()) << "she leads nowhere";
+}
+
 // On an upright phone the town's name has little room between the quarters', and makes room for the player, who stands there.
 TEST(Map, NoNameLiesOnAnother) {
     Kit kit({360, 780});
