@@ -160,9 +160,10 @@ std::string BuildHUD::status() const {
     // Fingers turn it by the button below; a second one moves the view.
     const auto* touch = tree()->service<TouchInput>();
     const bool fingers = touch && touch->ui_active;
+    const std::string view = fingers ? "   " + filled("ui.build.turn_view", {cap("ui.build.key.hold")}) : "";
     const auto places = [&](const char* also) {
         if (!fingers) return filled(also, {left_click(), right_click()});
-        const std::string both = filled("ui.build.place_touch", {left_click(), cap("ui.build.key.hold")});
+        const std::string both = filled("ui.build.place_only", {left_click()}) + view;
         return mode()->choice().is_free() ? both + "   " + filled("ui.build.quarters", {cap("ui.build.key.hold_turn")}) : both;
     };
     // On a phone on its side the catalog covers the ground: a card comes first.
@@ -170,11 +171,11 @@ std::string BuildHUD::status() const {
     if (fingers && !compact() && gui && UIT::phone_lies(gui->size())) return start;
     switch (_chosen.kind) {
     case ThumbKind::tile: return start + places(mode()->choice().turns() ? "ui.build.place_wall" : "ui.build.place_only");
-    case ThumbKind::seed: return start + filled("ui.build.plant_free", {left_click()});
+    case ThumbKind::seed: return start + filled("ui.build.plant_free", {left_click()}) + view;
     case ThumbKind::animal:
         if (const Text home = mode()->wants_home(); !home.empty())  // the line above says it once he points at the ground
             return start + (mode()->warns() ? "" : escape_markup(home.str()));
-        return start + filled("ui.build.place_animal", {left_click(), BuildCatalog::home_of(_chosen.item)});
+        return start + filled("ui.build.place_animal", {left_click(), BuildCatalog::home_of(_chosen.item)}) + view;
     case ThumbKind::building:
         // Once he points somewhere, that place fits or the line above says why not.
         if (is_gate(BuildingCatalog::def(_chosen.item)))
@@ -182,7 +183,7 @@ std::string BuildHUD::status() const {
         if (mode()->choice().is_free() && !fingers)
             return start + filled("ui.build.place_cam", {left_click(), right_click(), cap("ui.build.key.wheel"), cap("ui.build.key.hold")});
         return start + places("ui.build.place_corner");
-    default: return start + filled("ui.build.place_only", {left_click()});
+    default: return start + filled("ui.build.place_only", {left_click()}) + view;
     }
 }
 
