@@ -37,18 +37,23 @@ void WorldBar::refresh(const GameNet& net) {
     if (!net.is_online()) return;
     const World& world = net.world;
     const auto now = static_cast<int64_t>(world.get_server_time());
-    for (Label* clock : {_clock, _own_line}) clock->set_text(Text::plain(WorldTimeCatalog::format_clock(world.game_hour)));
+    const std::string clock = WorldTimeCatalog::format_clock(world.game_hour);
+    _clock->set_text(Text::plain(clock));
+    _own_line->set_text(Text::plain(clock));
 
     ImagePtr icon;
     if (world.world_event) {
         const int64_t minutes = std::max<int64_t>(1, (world.event_ends_at - now) / 60);
         icon = UIT::world_icon_texture(WorldTimeCatalog::event_icon_key(world.world_event));
-        _now->set_text(Text::pattern("%s %dm", {WorldTimeCatalog::event_label(world.world_event), minutes}));
+        const Text name = WorldTimeCatalog::event_label(world.world_event);
+        _now->set_text(_narrow ? name : Text::pattern("%s %dm", {name, minutes}));
+        if (_narrow && world.restart_at <= 0) _own_line->set_text(Text::pattern("%s  ·  %dm", {Text::plain(clock), minutes}));
     } else {
         icon = UIT::world_icon_texture(WorldTimeCatalog::phase_icon_key(world.world_phase));
         _now->set_text(WorldTimeCatalog::phase_label(world.world_phase));
     }
-    // Where there is no room for all of it, a restart is what counts, and then what happens in the valley; the clock stands above.
+    // Where there is no room for all of it, a restart is what counts, and then what happens in the valley; the clock stands above,
+    // with the minutes that it lasts.
     const bool restarts = world.restart_at > 0, whole = !(restarts && _narrow), above = _narrow && (restarts || world.world_event);
     _own_line->set_shown(above);
     for (Control* part : {_clock, _first_dot}) part->set_shown(!above);

@@ -3,6 +3,7 @@
 #include "game/hud/session_hud.h"
 #include "game/hud/tool_hotbar.h"
 #include "game/ui_kit/display_settings.h"
+#include "rules/world_time.h"
 #include "session/connection.h"
 #include "session/deliveries.h"
 #include "session/plots.h"
@@ -19,7 +20,7 @@ struct Hud : Kit {
     SessionHUD& hud = *scene.add<SessionHUD>();
     ToolHotbar& tools = *scene.add<ToolHotbar>();
 
-    Hud() {
+    explicit Hud(Vec2 size = {1280, 720}, float scale = 0.8f) : Kit(size, scale) {
         tree.add_service<GameLocale>("en");
         net.connection.username = "ana";
         pass(0.1f);
@@ -116,6 +117,24 @@ TEST(Hud, CountsDownToRestartsAndArrivals) {
     h.net.deliveries.active_deliveries = {fetched};
     h.frame(0);
     EXPECT_FALSE(h.hand.shows("Boxes"));
+}
+
+TEST(Hud, OnAnUprightPhoneEveryEventFindsRoomBesideTheBadge) {
+    UIT::set_screen_kind(UIT::ScreenKind::small);
+    Hud h({390, 844}, 0.75f);
+    h.come_online();
+    h.net.world.event_ends_at = static_cast<int64_t>(h.net.world.get_server_time()) + 900;
+    for (const char* language : {"es", "en", "pt"}) {
+        h.tree.service<GameLocale>()->set_locale(language);
+        for (const auto& event : WorldTimeCatalog::events()) {
+            h.net.world.world_event = event.event;
+            h.net.world.world_state_changed.emit();
+            h.pass(0.1f);
+            const Rect badge = h.hud.find<Control>("HudPlayerBadge")->screen_rect();
+            EXPECT_GE(h.tree.first<Control>(id("hud_compass"))->screen_rect().x, badge.x + badge.w) << language << event.event.text;
+        }
+    }
+    UIT::set_screen_kind(UIT::ScreenKind::wide);
 }
 
 TEST(Hud, HintsStandAboveADashboardThatHasMoreToSay) {
