@@ -81,10 +81,26 @@ Owned owned_clothes(const GameNet& net, Id item) {
     return {ClothingCatalog::display_name(item), ClothingCatalog::slot_label(slot->slot), net.me.equipped_gear.*slot->worn == worn};
 }
 
-std::unique_ptr<Control> picture_of(bool vehicle, Id item) {
+// In the colours that it has.
+std::optional<ThumbModel> own_vehicle_model(const GameNet& net, Id vehicle) {
+    auto model = Thumbnails::model_of(ThumbKind::vehicle, vehicle);
+    if (!model) return model;
+    const std::string_view paint = net.vehicles.get_vehicle_upgrade(vehicle).paint_id.text();
+    if (VehicleCatalog::has_factory_colors(vehicle)) model->variant = VehicleUpgradeCatalog::factory_variant(paint);
+    if (VehicleUpgradeCatalog::is_workshop_paint(paint)) model->paint = paint;
+    return model;
+}
+
+std::unique_ptr<Control> picture_of_vehicle(const GameNet& net, Id vehicle) {
+    const Vec2 size(UIT::px(60));
+    const auto model = own_vehicle_model(net, vehicle);
+    return model ? Thumbnails::make(*model, size) : Thumbnails::make(ThumbKind::vehicle, vehicle, size);
+}
+
+std::unique_ptr<Control> picture_of_garment(Id item) {
     const float size = UIT::px(60);
-    if (!vehicle && !garment(item).worn) return IconCatalog::make_hud_icon("wardrobe", size, size);
-    return Thumbnails::make(vehicle ? ThumbKind::vehicle : ThumbKind::clothing, item, Vec2(size));
+    if (!garment(item).worn) return IconCatalog::make_hud_icon("wardrobe", size, size);
+    return Thumbnails::make(ThumbKind::clothing, item, Vec2(size));
 }
 
 }  // namespace
@@ -303,7 +319,7 @@ void CollectionPage::refresh_owned() {
         list->free_children();
         _cards.clear();
         for (const Id item : items) {
-            auto* card = list->add<OwnedCard>(picture_of(vehicles, item), item);
+            auto* card = list->add<OwnedCard>(vehicles ? picture_of_vehicle(_net, item) : picture_of_garment(item), item);
             card->clicked.connect(this, [this, item] { select(item); });
             _cards.push_back(card);
         }
@@ -329,12 +345,7 @@ void CollectionPage::select(Id item) {
     if (!item) return;
     _caption->set_text(vehicles ? _net.vehicles.name_of(item) : ClothingCatalog::display_name(item));
     if (!vehicles) return wear_on_stage(item);
-    auto model = Thumbnails::model_of(ThumbKind::vehicle, item);
-    if (!model) return;
-    const std::string_view paint = _net.vehicles.get_vehicle_upgrade(item).paint_id.text();
-    if (VehicleCatalog::has_factory_colors(item)) model->variant = VehicleUpgradeCatalog::factory_variant(paint);
-    if (VehicleUpgradeCatalog::is_workshop_paint(paint)) model->paint = paint;
-    start(id("stage"), put_on_stage(*model));
+    if (const auto model = own_vehicle_model(_net, item)) start(id("stage"), put_on_stage(*model));
 }
 
 // As it looks on the player, with all else that he wears.
