@@ -98,7 +98,7 @@ ShaderUse Renderer::Parts::use_of(const DrawWorld::Kind& kind, const Prepared& p
     if (!m.fog) scene &= ~uint32_t(FOGGED);
     use.flags |= scene;
     use.blend = m.blend == Blend::additive ? 2 : m.blend == Blend::blended ? 1 : 0;
-    use.depth = static_cast<uint8_t>((m.depth_test ? 2 : 0) | (m.depth_write && !kind.blended ? 1 : 0));
+    use.depth = static_cast<uint8_t>((m.depth_test ? 2 : 0) | (m.depth_write && (!kind.blended || kind.water) ? 1 : 0));
     use.in_window = pass.in_window;
     return use;
 }
@@ -179,6 +179,7 @@ int Renderer::Parts::draw_calls(const Kinds& kinds, std::span<const DrawCall> ca
         if (call.shown < 1) {
             use.blend = 3;
             glBlendColor(0, 0, 0, call.shown);
+            use.under_water = call.water_y < INFINITY;
         }
         const Stopwatch watch;
         Program* known = programs.find(use);
@@ -218,6 +219,7 @@ int Renderer::Parts::draw_calls(const Kinds& kinds, std::span<const DrawCall> ca
             shown = kind.material.get();
             show_material(program, use, m, p);
         }
+        if (use.under_water) glUniform1f(program.parameter(id("u_water_y")), call.water_y);
         if (const int want = m.both_sides ? 0 : 1; want != cull) {
             cull = want;
             if (want) glEnable(GL_CULL_FACE);

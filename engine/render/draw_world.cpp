@@ -84,7 +84,8 @@ uint32_t DrawWorld::kind_of(const MeshPtr& mesh, const Surface3D& surface, const
             skinned,
             receives,
             casts,
-            m.shader == id("ground") || m.shader == id("ground_mixed")};
+            m.shader == id("ground") || m.shader == id("ground_mixed"),
+            m.shader == id("stylized_water") && m.blend == Blend::blended};
     // Priority, then what is costly to change: program, textures, mesh.
     const uint64_t look = mix(std::hash<std::string>()(m.texture), m.shader.hash + (m.unlit * 2 + skinned) * 7919u) & 0xFFFF;
     kind.order = uint64_t(clamp(m.priority, -127, 127) + 128) << 56 | uint64_t(m.blend == Blend::cut_out) << 55 | look << 36 |

@@ -40,6 +40,7 @@ public:
         int uses = 0;
         bool blended = false, skinned = false, receives_shadow = true, casts_shadow = true;
         bool ground = false;  // lies behind all else and costs the most a pixel
+        bool water = false;   // see-through, and yet it hides the lower part of what fades in it
     };
     // --- a mesh with its detail levels and materials ---
     struct Level {

@@ -63,9 +63,14 @@ constexpr float AT_EYE_M = 1.7f;      // what is so close to the eye would fill 
 constexpr float UNSEEN = 0.02f;
 constexpr float BESIDE_CROWN_M = 0.2f;  // so far from a crown's edge nothing of the figure is hidden
 
+// From where the box is seen that gives way.
+Mat4 place_of_box(const DrawWorld::Shape& shape, const InstanceData& place) {
+    return shape.before_from ? shape.before_from->world_matrix()
+                             : glm::transpose(Mat4(place.rows[0], place.rows[1], place.rows[2], Vec4(0, 0, 0, 1)));
+}
+
 float shown_before(const PlanView& view, const DrawWorld::Shape& shape, const InstanceData& place) {
-    const Mat4 there = shape.before_from ? shape.before_from->world_matrix()
-                                         : glm::transpose(Mat4(place.rows[0], place.rows[1], place.rows[2], Vec4(0, 0, 0, 1)));
+    const Mat4 there = place_of_box(shape, place);
     const Vec3 center = shape.before.center(), half = shape.before.size() * 0.5f;
     // Before a wall the view comes close to whom it follows: what stands wholly beyond him still hides nothing.
     const float nearest = glm::dot(transform_point(there, center) - view.eye, view.forward) -
@@ -136,6 +141,7 @@ struct Planning {
     void fill_calls();
     void add_see_through();
     void fill(InstanceData& to, const Plan::Seen& seen);
+    float water_around(const Plan::Seen& seen) const;
     uint64_t order_behind(uint32_t kind, uint32_t row) const;
 
     bool is_apart(const Plan::Seen& seen) const { return seen.pass && shadows[seen.pass - 1].apart; }
@@ -150,6 +156,7 @@ void Planning::clear_plan() {
     for (auto& s : plan.shadows) s.clear();
     plan.seen.clear();
     plan.behind.clear();
+    plan.waters.clear();
     plan.objects = plan.triangles = plan.shadow_triangles = 0;
 }
 
@@ -277,6 +284,7 @@ void Planning::choose_levels() {
         seen.level = static_cast<uint8_t>(level);
         uint32_t* counts = &plan.counts[seen.pass * kind_count];
         for (uint32_t kind : shape.levels[level].kinds) {
+            if (world.kinds()[kind].water) plan.waters.push_back(seen.row);
             if (seen.shown < 1) continue;
             ++counts[kind];
             if (seen.pass == 0) plan.nearest[kind] = std::min(plan.nearest[kind], seen.away);
@@ -346,6 +354,20 @@ uint64_t Planning::order_behind(uint32_t kind, uint32_t row) const {
     return (world.kinds()[kind].order >> 56) << 56 | uint64_t(near) << 20 | (kind & 0xFFFFF);
 }
 
+// How high the water is in which that stands, seen from above; INFINITY: in none.
+float Planning::water_around(const Plan::Seen& seen) const {
+    if (plan.waters.empty()) return INFINITY;
+    const DrawWorld::Shape& shape = shape_of(seen.row);
+    const Vec3 foot = transform_point(place_of_box(shape, world.instances()[seen.row]),
+                                      {shape.before.center().x, shape.before.low.y, shape.before.center().z});
+    for (const uint32_t row : plan.waters) {
+        const Box3 surface = transform_box(place_of_box(shape_of(row), world.instances()[row]), shape_of(row).before);
+        const float y = surface.high.y;
+        if (foot.y < y && view.eye.y > y && surface.contains({foot.x, y, foot.z})) return y;
+    }
+    return INFINITY;
+}
+
 // The instances of all calls. What one sees through waits for its order.
 void Planning::fill_calls() {
     const auto& kinds = world.kinds();
@@ -354,7 +376,9 @@ void Planning::fill_calls() {
     for (const uint32_t i : plan.by_distance) {
         const Plan::Seen& seen = plan.seen[i];
         if (seen.level == 255) continue;
+        const float water_y = !seen.pass && seen.shown < 1 ? water_around(seen) : INFINITY;
         for (uint32_t kind : shape_of(seen.row).levels[seen.level].kinds) {
+            if (water_y < INFINITY && !kinds[kind].blended) plan.behind.push_back({kind, kind, i, water_y});
             if (!kinds[kind].blended && seen.shown == 1) fill(plan.instances[plan.starts[seen.pass * kind_count + kind]++], seen);
             else if (!seen.pass) plan.behind.push_back({order_behind(kind, seen.row), kind, i});
         }
@@ -372,8 +396,8 @@ void Planning::add_see_through() {
             shown = 1;
         }
         DrawCall* last = plan.see_through.empty() ? nullptr : &plan.see_through.back();
-        if (last && last->kind == b.kind && last->shown == shown) ++last->count;
-        else plan.see_through.push_back({b.kind, static_cast<uint32_t>(plan.instances.size() - 1), 1, shown});
+        if (last && last->kind == b.kind && last->shown == shown && last->water_y == b.water_y) ++last->count;
+        else plan.see_through.push_back({b.kind, static_cast<uint32_t>(plan.instances.size() - 1), 1, shown, b.water_y});
     }
 }
 

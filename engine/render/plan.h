@@ -44,7 +44,8 @@ struct PlanSettings {
 
 struct DrawCall {
     uint32_t kind, first, count;
-    float shown = 1;  // below 1 it stands before what the camera looks at, and the rest shines through
+    float shown = 1;           // below 1 it stands before what the camera looks at, and the rest shines through
+    float water_y = INFINITY;  // only what of it lies lower, before the water covers that; the rest is another call
 };
 
 struct Plan {
@@ -72,9 +73,10 @@ struct Plan {
     struct Behind {
         uint64_t order;
         uint32_t kind, seen;
+        float water_y = INFINITY;  // see DrawCall
     };
     std::vector<Behind> behind;
-    std::vector<uint32_t> counts, starts, by_distance;
+    std::vector<uint32_t> counts, starts, by_distance, waters;  // waters: rows
     std::vector<uint8_t> nearest;
     std::vector<int> skin_places;
 };

@@ -139,7 +139,8 @@ Program& Programs::get(const ShaderUse& use) {
     if (flags & (LAMPS | CORNER_LAMPS)) head += flags & MANY_LAMPS ? "#define LAMP_COUNT 8\n" : "#define LAMP_COUNT 3\n";
     if ((flags & (LAMPS | NORMAL_MAP | GLOSSY)) && !(flags & UNLIT)) head += "#define PIXEL_LIT\n";
     else if (!(flags & SHADOWED)) head += "#define ONE_LIGHT\n";  // the sun's and all other: nothing tells them apart
-    if (flags & LAMP_MAP) head += "#define WORLD_WANTED\n";
+    if ((flags & LAMP_MAP) || use.under_water) head += "#define WORLD_WANTED\n";
+    if (use.under_water) head += "#define UNDER_WATER\n";
     if (flags & LAYERED) head += flags & TWO_LAYERS ? "#define LAYER_COUNT 3\n" : "#define LAYER_COUNT 1\n";
 
     std::string vertex = SURFACE_VERTEX, fragment = SURFACE_FRAGMENT, look_vertex, look_fragment;

@@ -49,11 +49,14 @@ struct FrameBlock {
 struct ShaderUse {
     uint32_t flags = 0;  // of the program
     Id look;
-    uint8_t blend = 0;       // 1: mixed, 2: added, 3: as a whole, by a share that may change
-    uint8_t depth = 3;       // 1: written, 2: tested
-    uint8_t odd = 0;         // of its picture: 1: the width is no power of two, 2: the height
-    bool in_window = false;  // not in a picture of our own, where these differ
-    uint64_t key() const { return uint64_t(look.hash) << 32 | uint64_t(blend | depth << 2 | odd << 4 | in_window << 6) << 24 | flags; }
+    uint8_t blend = 0;         // 1: mixed, 2: added, 3: as a whole, by a share that may change
+    uint8_t depth = 3;         // 1: written, 2: tested
+    uint8_t odd = 0;           // of its picture: 1: the width is no power of two, 2: the height
+    bool in_window = false;    // not in a picture of our own, where these differ
+    bool under_water = false;  // only what lies below u_water_y
+    uint64_t key() const {
+        return uint64_t(look.hash) << 32 | uint64_t(blend | depth << 2 | odd << 4 | in_window << 6 | under_water << 7) << 24 | flags;
+    }
 };
 void set_blending(int blend);
 void set_depth(int depth);

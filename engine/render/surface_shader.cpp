@@ -267,6 +267,9 @@ in vec3 v_world;
 in vec3 v_normal;
 in vec3 v_albedo;
 #endif
+#ifdef UNDER_WATER
+uniform float u_water_y;
+#endif
 #ifdef BLENDED
 in float v_alpha;
 #endif
@@ -354,6 +357,9 @@ void main() {
     paint(texel);
 #else
 #define surface_uv v_uv
+#endif
+#ifdef UNDER_WATER
+    if (v_world.y > u_water_y) discard;
 #endif
 #ifdef CUT_OUT
     if (texel.a < u_surface.z) discard;

@@ -179,6 +179,29 @@ TEST_F(Picture, every_setting_draws) {
     }
 }
 
+TEST_F(Picture, who_fades_in_shallow_water_still_stands_in_it) {
+    Material surface;
+    surface.shader = id("stylized_water");
+    surface.blend = Blend::blended;
+    surface.parameters = {{id("color_shallow"), {0, 0, 1, 1}}, {id("color_deep"), {0, 0, 1, 1}}, {id("water_look"), {0.6f, 0, 0.5f, 0}}};
+    world->add<MeshInstance>(plane_mesh(20, 20), surface)->set_settings({.sorting_offset = -20});
+    world->add<SunLight>()->set_direction(radians(60), 0);
+    camera->set_position({0, 3, -4});
+    camera->look_at({0, 0, 0});
+    camera->open_m = 5;
+    const Vec2 size(SIZE), above = camera->to_screen({0, 0.5f, -1.2f}, size) / size,
+                           below = camera->to_screen({0, -0.5f, -1.2f}, size) / size;
+    auto* post = world->add<MeshInstance>(box_mesh({0.4f, 2, 0.4f}), plain({1, 0, 0}));
+    post->set_position({0, 0, -1});
+    post->set_settings({.gives_way = true});
+    const Vec3 above_it = pixel(above), below_it = pixel(below);
+    post->set_visible(false);
+    const Vec3 water_above = pixel(above), water_below = pixel(below);
+    EXPECT_LT(above_it.y, water_above.y - 25) << "it fades, and is there";
+    EXPECT_GT(below_it.x, water_below.x + 15) << "it goes on below ...";
+    EXPECT_NEAR(below_it.y, water_below.y, 12) << "... under the water";
+}
+
 // Each named look builds, and shows its own kind of surface.
 TEST_F(Picture, named_looks) {
     int faults = 0;
