@@ -214,6 +214,7 @@ void GameToast::frame(float) {
     if (Control* tip = _tip.get(); tip && in_lobby) {
         tip->free();  // it is about the valley
     } else if (tip) {
+        stand_below_hud(*tip);  // the guide speaks again, or he drives backward
         const GameWindow* window = GameWindow::uppermost(*tree());
         tip->set_shown(!window || window->frame_rect().intersection(tip->screen_rect()).empty());
     }

@@ -142,6 +142,9 @@ bool stand_below_hud(Control& control) {
     const auto* touch = control.tree()->service<TouchInput>();
     if (!touch || !touch->ui_active || touch->room().hud_end <= 0) return false;
     const float side = touch->left_handed ? 1.0f : 0.0f, edge = UIT::hud_px(14);
-    control.pin({side, 0}, {side > 0 ? -edge : edge, end_of_hud(*control.tree())});
+    float top = end_of_hud(*control.tree());
+    if (const auto* rear = control.tree()->first<Control>(id("rear_camera")); rear && rear != &control && rear->shown_on_screen())
+        top = std::max(top, hud_end_below(*rear) + UIT::hud_px(8));
+    control.pin({side, 0}, {side > 0 ? -edge : edge, top});
     return true;
 }

@@ -30,5 +30,6 @@ float hud_end_below(const Control& above);
 // On an upright phone: what the HUD leaves free beside one's needs while one builds. Lower lies the ground that he builds on.
 Rect room_beside_needs(SceneTree& tree);
 
-// On an upright phone: below the HUD and what the newcomers' guide says, with the buttons at the other side. False elsewhere.
+// On an upright phone: below the HUD, what the newcomers' guide says and the rear camera, with the buttons at the other side.
+// False elsewhere.
 bool stand_below_hud(Control& control);

@@ -156,6 +156,30 @@ TEST(Toasts, TipsNeedTheHud) {
     EXPECT_EQ(kit.hand.screen_text(), "Rain\nFields are watered\n");
 }
 
+TEST(Toasts, OnAnUprightPhoneATipGivesWayToWhatComesAfterIt) {
+    Kit kit({390, 844}, 0.75f);
+    UIT::set_screen_kind(UIT::ScreenKind::small);
+    auto* touch = kit.tree.add_service<TouchInput>();
+    touch->ui_active = true;
+    touch->leave_room({.hud_end = 200});
+    kit.tree.scene()->add<Node>("SessionHUD");
+    kit.toasts.event_tip(Text::plain("Rain"), Text::plain("Fields are watered"));
+    kit.pass(0.3f);
+    const Control* tip = kit.toasts.find<Control>("EventTip");
+    ASSERT_TRUE(tip);
+    for (const Id group : {id("guide_card"), id("rear_camera")}) {
+        auto* panel = kit.tree.scene()->add<Control>();
+        panel->join(group);
+        panel->place({10, 200, 370, 90});
+        kit.pass(0.1f);
+        EXPECT_GE(tip->screen_rect().y, 290) << group.text();
+        panel->free();
+        kit.pass(0.1f);
+        EXPECT_LT(tip->screen_rect().y, 290) << group.text();
+    }
+    UIT::set_screen_kind(UIT::ScreenKind::wide);
+}
+
 TEST(Toasts, ARestartCanBePutAwayUntilItsLastSeconds) {
     Kit kit;
     const auto now = static_cast<int64_t>(unix_time());
