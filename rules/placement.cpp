@@ -370,12 +370,14 @@ Verdict can_place_building_free(const Property& plot, const PlayerView& player, 
         if (!point_in_any_warehouse(buildings, local_pos)) return "necesitas un almacén";
         return warehouse_fits_furniture(buildings, local_pos, building_id, rot_y) ? Verdict() : OCCUPIED;
     }
+    const bool hangs_nowhere = placing.requires_door_frame && !near_door_frame(buildings, local_pos);
     if (point_in_any_interior(buildings, local_pos)) {
         if (!(placing.place_zones & ZONE_HOUSE_INTERIOR)) return "va fuera de las casas listas";
+        if (hangs_nowhere) return NO_FRAME;
         return interior_fits_furniture(buildings, local_pos, building_id, rot_y) ? Verdict() : OCCUPIED;
     }
     if (!(placing.place_zones & ZONE_PLOT_YARD)) return "colocá dentro de una casa (modo libre)";
-    if (placing.requires_door_frame && !near_door_frame(buildings, local_pos)) return NO_FRAME;
+    if (hangs_nowhere) return NO_FRAME;
     if (placing.requires_diy_support && !diy_stairs_footing_ok(buildings, local_pos, building_id, rot_y)) return NO_FOUNDATION_BELOW;
     if (placing.requires_diy_support && !diy_stairs_clear_of_walls(buildings, local_pos, building_id, rot_y))
         return "muy cerca de la pared";

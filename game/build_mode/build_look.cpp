@@ -13,6 +13,7 @@
 #include "game/plots/farm_plots.h"
 #include "game/plots/placement_ghost.h"
 #include "rules/building_diy.h"
+#include "rules/building_doors.h"
 #include "rules/error_texts.h"
 #include "rules/own_player.h"
 #include "rules/plot_expansion.h"
@@ -54,8 +55,13 @@ Text BuildMode::why_not(const BuildSpot& spot) {
     if (spot.fits.why_not == UNSEEN) return "ui.build.go_there";
     if (spot.fits.why_not == std::string_view("necesitas un almacén") && PlotQueries::has_building(_deeds->plot(), BuildingRole::warehouse))
         return "ui.build.into_warehouse";
-    if (spot.fits.why_not == std::string_view("acercá al marco de la puerta") && BuildingCatalog::def(held().item).house_door)
-        return "ui.build.frame_first";
+    if (spot.fits.why_not == std::string_view("acercá al marco de la puerta") && held().kind == ThumbKind::building) {
+        const BuildingCatalog::Buildings buildings = _deeds->plot().buildings;
+        const bool in_bought = BuildingCatalog::nearest_house_door_socket(buildings, spot.position, 0.1f) ||
+            BuildingCatalog::bought_room(buildings, spot.position);
+        if (in_bought) return "ui.build.wooden_door";
+        if (BuildingCatalog::def(held().item).house_door) return "ui.build.frame_first";
+    }
     if (held().kind == ThumbKind::implement && spot.fits.why_not == std::string_view("espacio ocupado")) return "ui.build.in_implement";
     if (held().kind == ThumbKind::seed && spot.fits.why_not == std::string_view("espacio ocupado") &&
         PlotQueries::get_tile_layer(_deeds->plot(), spot.cell.cell_x, spot.cell.cell_y, TileLayer::ground))
@@ -177,6 +183,8 @@ Text BuildMode::doubt_about(const BuildSpot& spot) const {
     if (begins_at_wall(spot.record, buildings)) return "ui.build.first_step";
     if (leads_nowhere(spot.record, buildings)) return "ui.build.last_step";
     if (closes_stairs(spot.record, buildings)) return "ui.build.closes_stairs";
+    const bool frame = BuildingCatalog::def(held().item).kit_piece == KitPiece::door_frame;
+    if (frame && !BuildingCatalog::nearest_cozy_frame_wall_socket(buildings, spot.position)) return "ui.build.loose_frame";
     return closed_above(spot.record, buildings) ? Text("ui.build.closed_above") : Text();
 }
 

@@ -24,33 +24,42 @@ std::optional<DoorSocket> socket_near(const BuildingDef& def, Buildings building
     return def.house_door ? nearest_house_door_socket(buildings, at) : std::nullopt;
 }
 
+struct Doorway {
+    DoorSocket socket;
+    bool takes_it = true;  // not a doorway that wants a frame first, or another kind of door
+};
+
 // Whoever looks into a doorway means that, not what he sees through it: the nearest one that is free, if any is.
-std::optional<DoorSocket> doorway_ahead(const BuildChoice& choice, const BuildRay& ray, const BuildPlace& place) {
+std::optional<Doorway> doorway_ahead(const BuildChoice& choice, const BuildRay& ray, const BuildPlace& place) {
     constexpr float HALF_WIDTH = 0.7f, HEIGHT = 2.4f;
     const BuildingDef& door = def(choice.item);
     if (door.kit_piece != KitPiece::door_frame && !door.house_door) return {};
     const Buildings buildings = place.plot.buildings;
-    std::optional<DoorSocket> best;
+    std::optional<Doorway> best;
     float best_m = INFINITY;
-    const auto consider = [&](const DoorSocket& socket) {
+    const auto consider = [&](const DoorSocket& socket, bool takes_it) {
         const Vec2 way = xz(ray.way), there = xz(socket.pos) - xz(ray.from);
         float along = glm::dot(there, way) / std::max(glm::dot(way, way), 1e-6f);  // where the ray passes it
         const Vec3 at = ray.at(along);
         const bool through = glm::distance(xz(at), xz(socket.pos)) < HALF_WIDTH && at.y > socket.pos.y && at.y < socket.pos.y + HEIGHT;
         // The view may come through a doorway at the player's back.
         if (along <= 0 || along > FARTHEST_M || !through || glm::dot(xz(socket.pos) - xz(place.feet), way) <= 0) return;
-        if (opening_taken(buildings, Placement::placed_free(socket.pos, door.id, socket.yaw))) along += FARTHEST_M;
+        if (!takes_it || opening_taken(buildings, Placement::placed_free(socket.pos, door.id, socket.yaw))) along += FARTHEST_M;
         if (along >= best_m) return;
         best_m = along;
-        best = socket;
+        best = {socket, takes_it};
+    };
+    const bool wooden = door.house_door && door.kit_piece != KitPiece::door;
+    const auto framed = [&](const DoorSocket& doorway) {
+        return opening_taken(buildings, Placement::placed_free(doorway.pos, id("building_cozy_door_frame_01"), doorway.yaw));
     };
     for (const Building& b : buildings) {
         const Vec2 middle = building_local_center_xz(b);
-        if (door.house_door && door.kit_piece != KitPiece::door) {
-            for (const DoorSocket& socket : house_door_sockets(b, buildings)) consider(socket);
-        } else if (const auto socket = socket_near(door, {&b, 1}, {middle.x, b.pos_y, middle.y}, false)) {
-            consider(*socket);
-        }
+        const Vec3 at(middle.x, b.pos_y, middle.y);
+        for (const DoorSocket& socket : house_door_sockets(b, buildings)) consider(socket, wooden);
+        if (wooden) continue;
+        if (const auto socket = socket_near(door, {&b, 1}, at, false)) consider(*socket, true);
+        else if (const auto bare = nearest_cozy_frame_wall_socket({&b, 1}, at); bare && !framed(*bare)) consider(*bare, false);
     }
     return best;
 }
@@ -68,8 +77,9 @@ std::optional<BuildSpot> free_spot(const BuildChoice& choice, const BuildRay& ra
     if (!hangs && (def.kit_piece == KitPiece::none || def.kit_piece == KitPiece::stairs))
         stands_at = before_walls(choice, ray, met ? std::optional(met->point) : std::nullopt, place);
     if (stands_at && def.decor_cat == DecorCat::fences) stands_at->middle = joined_to_fence(def.id, *stands_at, place.plot.buildings);
-    auto socket = doorway_ahead(choice, ray, place);
-    if (!stands_at && !socket) return {};
+    const auto doorway = doorway_ahead(choice, ray, place);
+    if (!stands_at && !doorway) return {};
+    std::optional<DoorSocket> socket = doorway ? std::optional(doorway->socket) : std::nullopt;
     Vec3 at(0);
     float yaw = 0;
     if (!socket) {
@@ -94,5 +104,6 @@ std::optional<BuildSpot> free_spot(const BuildChoice& choice, const BuildRay& ra
     spot.taller = stands.taller;
     spot.cell = {spot.record.cell_x, spot.record.cell_y};
     spot.fits = Placement::can_place_building_free(place.plot, place.player, at, choice.item, yaw, place.story);
+    if (spot.fits && doorway && !doorway->takes_it) spot.fits = "acercá al marco de la puerta";
     return spot;
 }

@@ -6,6 +6,7 @@
 #include "game/buildings/standing.h"
 #include "game/thumbnails/thumbnails.h"
 #include "game/ui_kit/widgets.h"
+#include "rules/building_doors.h"
 #include "rules/building_place.h"
 #include "rules/plot_expansion.h"
 #include "tests/tables.h"
@@ -450,6 +451,32 @@ TEST_F(OwnPlot, aGateHangsInItsArch) {
         EXPECT_NEAR(left->position.x, flipped ? 2.625f : -2.625f, 0.001f);
         EXPECT_NEAR(right->position.x, -left->position.x, 0.001f);
     }
+}
+
+// What does not fit into a doorway shows there that it doesn't, rather than in the room or the fields behind.
+TEST_F(OwnPlot, aDoorwayRefusesWhatDoesNotFit) {
+    build("building_house_01", 10, 10);
+    const Vec3 bought = BuildingCatalog::house_door_sockets(plot.buildings[0])[0].pos;
+    build("building_foundation_01", 20, 5);
+    build("building_cozy_wall_1_03", 20, 5);
+    const Vec3 bare = over(20, 5, 1.06f) + Vec3(0, 0, PBC::CELL_SIZE / 2);
+    const struct {
+        const char* piece;
+        Vec3 doorway;
+        bool fits;
+    } cases[] = {{"building_cozy_door_05", bought, false},
+                 {"building_cozy_door_frame_05", bought, false},
+                 {"building_door_01", bought, true},
+                 {"building_cozy_door_05", bare, false},
+                 {"building_cozy_door_frame_05", bare, true}};
+    for (const auto& c : cases)
+        for (const float height : {0.3f, 1.2f}) {
+            const Vec3 at = c.doorway + Vec3(0, height, 0);
+            const auto hung = spot(c.piece, ray(at + Vec3(0.5f, 0.3f, 6), at));
+            ASSERT_TRUE(hung) << c.piece << height;
+            EXPECT_EQ(bool(hung->fits), c.fits) << c.piece << height << hung->fits.why_not;
+            EXPECT_LT(glm::distance(hung->position, c.doorway), 0.2f) << c.piece << height;
+        }
 }
 
 // Through an open doorway one sees the room: the frame and its door hang in the doorway all the same, on each story.

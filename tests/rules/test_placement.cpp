@@ -173,6 +173,7 @@ TEST_F(PlacementTest, freeThingsNeedGroundAndRoom) {
     plot.buildings.push_back(Placement::placed_free(room, id("building_decor_md_furn_01")));
     EXPECT_FALSE(free("building_decor_md_furn_01", room)) << "two cupboards in one";
     plot.buildings.pop_back();
+    EXPECT_FALSE(free("building_cozy_door_05", room)) << "a door with nothing to hang in";
     EXPECT_FALSE(free("building_decor_md_furn_01", {5, 0.13f, 5})) << "a cupboard in the rain";
     build("building_storage_l1", 20, 10);
     const Vec2 hall = BuildingCatalog::building_local_center_xz(plot.buildings.back());
