@@ -34,7 +34,7 @@ void add_paints(std::vector<CatalogItem>& items, std::span<const PaintCatalog::P
     for (const PaintCatalog::Paint& paint : paints) items.push_back({ThumbKind::paint, paint.id});
 }
 
-template <class Count> Text group_with_most(Id tab, Count found_in) {
+template <class Count> const BuildingCatalog::Subcat* group_with_most(Id tab, Count found_in) {
     const BuildingCatalog::Subcat* best = nullptr;
     std::ptrdiff_t most = 0;
     for (const BuildingCatalog::Subcat& group : BuildCatalog::subcats(tab)) {
@@ -43,7 +43,7 @@ template <class Count> Text group_with_most(Id tab, Count found_in) {
         most = found;
         best = &group;
     }
-    return best ? Text("ui.build.search_group", {best->text()}) : Text();
+    return best;
 }
 
 // A bed is sought among the furniture, not where there is a soil bed.
@@ -58,6 +58,16 @@ template <class Count> Text tab_with_most(Id but, Count found_in) {
         }
     }
     return best ? Text("ui.build.search_tab", {Text(best->label)}) : Text();
+}
+
+// A group and a tab can bear one name: the tab is meant where it holds more, as of the group in which he seeks in vain.
+template <class Count> Text place_with_most(Id tab, std::string_view subcat, Count found_in) {
+    const BuildingCatalog::Subcat* group = group_with_most(tab, found_in);
+    for (const CatalogTab& namesake : TABS)
+        for (const std::string_view name : {subcat, group ? group->id : subcat})
+            if (namesake.id == Id::of(name) && namesake.id != tab && found_in(namesake.id, "all") > found_in(tab, name))
+                return {"ui.build.search_tab", {Text(namesake.label)}};
+    return group ? Text("ui.build.search_group", {group->text()}) : tab_with_most(tab, found_in);
 }
 
 }  // namespace
@@ -173,12 +183,10 @@ Text BuildCatalog::named_elsewhere(Id tab, std::string_view subcat, bool is_admi
                              [&](const CatalogItem& item) { return plain_letters(name(item).str()).find(query) != std::string::npos; });
     };
     if (query.empty() || named(tab, subcat) > 0) return {};
-    const Text group = group_with_most(tab, named);
-    return group.empty() ? tab_with_most(tab, named) : group;
+    return place_with_most(tab, subcat, named);
 }
 
-Text BuildCatalog::found_under(Id tab, bool is_admin, std::string_view typed) {
+Text BuildCatalog::found_under(Id tab, std::string_view subcat, bool is_admin, std::string_view typed) {
     const auto found = [&](Id in_tab, std::string_view in_subcat) { return std::ssize(search(in_tab, in_subcat, is_admin, typed)); };
-    const Text group = group_with_most(tab, found);
-    return group.empty() ? tab_with_most(tab, found) : group;
+    return place_with_most(tab, subcat, found);
 }

@@ -39,7 +39,7 @@ std::vector<CatalogItem> search(Id tab, std::string_view subcat, bool is_admin, 
 // The first tab in which a thing lies; nullptr if in none.
 const CatalogTab* tab_with(Id item, bool is_admin = false);
 // Where that lies which was searched in vain in a tab: in another of its groups, or in another tab; "" if nothing is called so.
-Text found_under(Id tab, bool is_admin, std::string_view typed);
+Text found_under(Id tab, std::string_view subcat, bool is_admin, std::string_view typed);
 // The same where only single words fit here ("Wall 5 with doorway") and another place has just what was typed ("Door 5").
 Text named_elsewhere(Id tab, std::string_view subcat, bool is_admin, std::string_view typed);
 

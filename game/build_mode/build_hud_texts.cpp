@@ -137,7 +137,7 @@ std::string BuildHUD::status() const {
         return filled("ui.build.carry", {left_click(), right_click(), cap("ui.build.key.escape")});
     if (tool == BuildTool::move) return filled("ui.build.move", {left_click()});
     if (_cards->items().empty()) {
-        const Text where = _query.empty() ? Text() : BuildCatalog::found_under(_tab, net.me.is_admin, _query);
+        const Text where = _query.empty() ? Text() : BuildCatalog::found_under(_tab, _subcat, net.me.is_admin, _query);
         if (_tab == id("pets") && where.empty()) return tr("ui.pet.whence");
         if (_query.empty()) return tr("ui.build.empty_cat");
         return filled("ui.build.search_none", {escape_markup(_query)}) + " " + where.str();

@@ -698,12 +698,15 @@ TEST(BuildCatalog, AFewWordsFindAThing) {
             if (subcat.id == group) return Text("ui.build.search_group", {subcat.text()});
         return Text();
     };
-    EXPECT_EQ(found_under(id("houses"), false, "escalera tropical"), Text("ui.build.search_tab", {Text("ui.build.tab.stairs")}));
-    EXPECT_EQ(found_under(id("houses"), false, "techo tropical"), under(id("houses"), "kit")) << "from another of its groups";
-    EXPECT_EQ(found_under(id("houses"), false, "flor"), Text("ui.build.search_tab", {Text("ui.build.tab.decor")}))
+    EXPECT_EQ(found_under(id("houses"), "all", false, "escalera tropical"), Text("ui.build.search_tab", {Text("ui.build.tab.stairs")}));
+    EXPECT_EQ(found_under(id("houses"), "all", false, "techo tropical"), under(id("houses"), "kit")) << "from another of its groups";
+    EXPECT_EQ(found_under(id("houses"), "all", false, "flor"), Text("ui.build.search_tab", {Text("ui.build.tab.decor")}))
         << "one of the ground's paints is called so, too, but most of them are plants";
-    EXPECT_EQ(found_under(id("decor"), false, "flor"), under(id("decor"), "garden"));
-    EXPECT_TRUE(found_under(id("houses"), false, "submarino").empty());
+    EXPECT_EQ(found_under(id("decor"), "all", false, "flor"), under(id("decor"), "garden"));
+    for (const auto& [group, query] : {std::pair("kit", "escalera"), std::pair("stairs", "tropical")})
+        EXPECT_EQ(found_under(id("houses"), group, false, query), Text("ui.build.search_tab", {Text("ui.build.tab.stairs")}))
+            << "not round in a circle: the group of that name has none for the tropical house";
+    EXPECT_TRUE(found_under(id("houses"), "all", false, "submarino").empty());
     EXPECT_EQ(named_elsewhere(id("houses"), "walls", false, "puerta cozy 05"), under(id("houses"), "doors"));
     EXPECT_TRUE(named_elsewhere(id("houses"), "all", false, "puerta cozy 05").empty());
     EXPECT_TRUE(named_elsewhere(id("houses"), "walls", false, "libre cozy").empty()) << "nothing is called just so";
