@@ -4,6 +4,11 @@
 
 namespace {
 
+Text how_to_plant(const GuideMoment& moment) {
+    if (moment.near) return "quest.tutorial.panel.tree_build";
+    return moment.plants ? "quest.tutorial.panel.tree_here" : "quest.tutorial.panel.tree_far";
+}
+
 Text first_of(const Text& text, const char* otherwise) { return text.str().empty() ? Text(otherwise) : text; }
 
 // First home, then the soil, then the seeds.
@@ -27,10 +32,9 @@ GuideWords guide_words(const Quest& quest, bool met, const GuideMoment& moment) 
                                  ? Text(moment.home ? "err.no_puedes_sembrar_montado" : "quest.tutorial.arrive_plot.hint")
                                  : sows  ? how_to_sow(moment)
                                  : fells ? Text(moment.grown ? "quest.tutorial.panel.tree_fell" : "quest.tutorial.panel.tree_fell_later")
-                                 : moment.grown ? Text(now + "_hint")
-                                 : afoot && moment.builds
-                                 ? Text(moment.near ? "quest.tutorial.panel.tree_build" : "quest.tutorial.panel.tree_far")
-                                 : QuestCatalog::localized_hint(quest))
+                                 : moment.grown           ? Text(now + "_hint")
+                                 : afoot && moment.builds ? how_to_plant(moment)
+                                                          : QuestCatalog::localized_hint(quest))
                                 .str();
     GuideWords words{title.str(), escape_markup(line.str()), how.empty() ? line.str() : how};
     if (quest.need > 1) words.title += format_text("  %d/%d", {quest.progress, quest.need});

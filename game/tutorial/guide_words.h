@@ -14,10 +14,11 @@ struct GuideMoment {
     bool drives = false;  // nobody builds in a vehicle
     bool home = true;     // on his own land, where alone he builds
     bool builds = false;
-    bool near = true;    // his hands reach to where the pin stands
-    bool laid = false;   // there are beds enough
-    bool grown = false;  // what the step has waited for
-    bool armed = false;  // the axe is in his hand: its key would put it away
+    bool near = true;     // his hands reach to where the pin stands
+    bool plants = false;  // or there is room for a tree where he is
+    bool laid = false;    // there are beds enough
+    bool grown = false;   // what the step has waited for
+    bool armed = false;   // the axe is in his hand: its key would put it away
 };
 GuideWords guide_words(const Quest& quest, bool met, const GuideMoment& moment = {});
 

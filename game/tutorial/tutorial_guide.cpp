@@ -17,6 +17,7 @@
 #include "game/ui_kit/display_settings.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "game/ui_kit/toast_spot.h"
+#include "rules/crops.h"
 #include "rules/map.h"
 #include "session/connection.h"
 #include "session/profile.h"
@@ -40,6 +41,15 @@ Id target_of(const Quest& quest) {
 }
 int count_of(const Quest& quest) {
     return quest.trigger == "buy_seed" || quest.trigger == "buy_soil" ? std::max(1, quest.need - quest.progress) : 1;
+}
+
+bool has_room_for_tree(const GameNet& net, const Vec3& feet) {
+    const int slot = net.my_slot();
+    const BuildPlace here{.plot = net.property(slot),
+                          .player = net.profile.view(),
+                          .feet = feet - net.plot_origin(slot),
+                          .level = static_cast<int>(net.me.level)};
+    return !living_places({.kind = ThumbKind::seed, .item = CropCatalog::LUMBER_TREE.seed}, here).empty();
 }
 
 constexpr float THUMB_ROW = 56;
@@ -137,11 +147,13 @@ void TutorialGuide::refresh(const GameNet& net) {
     const Node3D* vehicle = driven_vehicle(*tree());
     const Node3D* who = vehicle ? vehicle : tree()->first<Node3D>(id("player"));
     const bool home = who && net.is_my_slot(MC::slot_at_world(who->world_position()));
+    const bool builds = GameUIState::keys_held(*tree()), plants = builds && home && _quest.trigger == "tree_plant";
     GuideWords words = guide_words(_quest, met,
                                    {.drives = vehicle != nullptr,
                                     .home = home,
-                                    .builds = GameUIState::keys_held(*tree()),
+                                    .builds = builds,
                                     .near = !who || !_place || flat_distance(who->world_position(), *_place) <= SEED_REACH_M,
+                                    .plants = plants && has_room_for_tree(net, who->world_position()),
                                     .laid = !has_soil_to_lay(net),
                                     .grown = met && grows && !_waits,
                                     .armed = net.me.has_axe()});

@@ -205,6 +205,8 @@ TEST(Guide, WhoeverBuildsAlreadyIsNotToldToBegin) {
     EXPECT_NE(says(false), says(true));
     const auto far = guide_words({.trigger = "tree_plant"}, true, {.builds = true, .near = false});
     EXPECT_EQ(far.spoken, Text("quest.tutorial.panel.tree_far").str());
+    const auto here = guide_words({.trigger = "tree_plant"}, true, {.builds = true, .near = false, .plants = true});
+    EXPECT_EQ(here.spoken, Text("quest.tutorial.panel.tree_here").str()) << "any corner of his land will do";
 }
 
 TEST(Guide, WhoeverHoldsTheAxeIsNotToldToTakeIt) {
