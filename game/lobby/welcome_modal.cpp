@@ -34,6 +34,8 @@ WelcomeCarousel::WelcomeCarousel() : RowBox(UIT::px(14), "Carousel") {
     _frame = add<Panel>(StyleBox{.fill = FRAME, .radius = 14, .margin = UIT::px(6)});
     _frame->set_clipping(true);
     _picture = _frame->add<Picture>();
+    _picture->set_pointer_mode(PointerMode::ignore);
+    _frame->set_pointer_handler([this](const PointerEvent& event) { return swipe(event); });
     add_arrow("›", 1);
     run_frames();
 }
@@ -45,6 +47,16 @@ void WelcomeCarousel::add_arrow(const char* sign, int step) {
     arrow->set_min_size(Vec2(UIT::px(40)));
     arrow->set_align(Align::center, Align::center);
     arrow->pressed.connect(this, [this, step] { go_to(_index + step); });
+}
+
+// The next picture lies at the right: a finger that moves to the left fetches it.
+bool WelcomeCarousel::swipe(const PointerEvent& event) {
+    constexpr float LEAST = 30;
+    if (event.kind == PointerEvent::Kind::press) _swipe_from = event.at.x;
+    if (event.kind != PointerEvent::Kind::release) return event.kind == PointerEvent::Kind::press;
+    const float way = event.at.x - _swipe_from;
+    if (std::fabs(way) >= UIT::px(LEAST)) go_to(_index + (way < 0 ? 1 : -1));
+    return true;
 }
 
 void WelcomeCarousel::go_to(int index) {

@@ -3,7 +3,7 @@
 
 #include "game/lobby/lobby_widgets.h"
 
-// One picture after the other, by itself or by the arrows.
+// One picture after the other, by itself, by the arrows or by a swipe.
 class WelcomeCarousel : public RowBox {
 public:
     WelcomeCarousel();
@@ -14,11 +14,12 @@ public:
 private:
     void frame(float delta_s) override;
     void add_arrow(const char* sign, int step);
+    bool swipe(const PointerEvent& event);
 
     Panel* _frame;
     Picture* _picture;
     int _index = 0;
-    float _shown_s = 0;
+    float _shown_s = 0, _swipe_from = 0;
 };
 
 class WelcomeModal : public GuiLayer {
