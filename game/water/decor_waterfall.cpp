@@ -49,6 +49,17 @@ DecorWaterfallFx::DecorWaterfallFx(const DecorWaterfall& how) : Node3D("DecorWat
     NightFireflies::attach_swarm(*this, how.pool_center + Vec3(0, 0.9f, 0));
 }
 
+void DecorWaterfallFx::give_way_with(const Node3D& whole, const Box3& box) {
+    for (Node* child : children()) {
+        auto* water = dynamic_cast<MeshInstance*>(child);
+        if (!water) continue;
+        DrawSettings how = water->settings();
+        how.gives_way = true;
+        water->set_settings(how);
+        water->give_way_with(whole, box);
+    }
+}
+
 void DecorWaterfallFx::add_fall(const std::vector<Vec3>& curve, float width, const DecorWaterfall& how) {
     // On into the pool.
     std::vector<Vec3> whole = curve;

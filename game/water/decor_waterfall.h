@@ -23,6 +23,7 @@ struct DecorWaterfall {
 class DecorWaterfallFx : public Node3D {
 public:
     explicit DecorWaterfallFx(const DecorWaterfall& how);
+    void give_way_with(const Node3D& whole, const Box3& box);  // as its rocks do, or it would hang in the air as a veil
 
 private:
     void add_fall(const std::vector<Vec3>& curve, float width, const DecorWaterfall& how);

@@ -196,6 +196,15 @@ TEST(Lamps, shine_when_the_record_says_so) {
     }
 }
 
+TEST(Waterfall, gives_way_with_its_rocks) {
+    FarmBuilding garden(0, {.building_id = id("building_decor_yd_waterfall_01"), .place_uid = 4}, Standing{});
+    for (const char* water : {"Ribbon", "PoolSurface"}) {
+        const auto* part = garden.find<ModelInstance>(water);
+        ASSERT_TRUE(part) << water;
+        EXPECT_TRUE(part->settings().gives_way) << water;
+    }
+}
+
 TEST(PotFire, logs_burn_down_to_embers) {
     // clang-format off
     const struct { const char* fuel; double age; bool logs, charcoal; int smoke; } CASES[] = {
