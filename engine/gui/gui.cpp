@@ -29,6 +29,7 @@ void GuiLayer::left() {
     Node::left();
 }
 void GuiLayer::set_number(int number) {
+    if (_number == number) return;
     _number = number;
     if (_gui) _gui->_roots_stale = true;
 }

@@ -36,6 +36,7 @@ constexpr ToastLook LOOKS[] = {
 };
 // clang-format on
 constexpr float EVENT_TOP = 78;
+constexpr int LAYER = 25, OVER_GUIDE = 30;  // her spotlight leaves only the window bright
 
 static_assert(static_cast<int>(Notice::Kind::celebrate) == static_cast<int>(ToastKind::celebrate),
               "notices become toasts of the same number");
@@ -50,7 +51,7 @@ void toast(const Node* from, ToastKind kind, const Text& text) {
     if (GameToast* toasts = from->tree() ? from->tree()->service<GameToast>() : nullptr) toasts->show(kind, text);
 }
 
-GameToast::GameToast() : GuiLayer(25, "GameToast") {
+GameToast::GameToast() : GuiLayer(LAYER, "GameToast") {
     set_mode(NodeMode::always);
     _sounds = add<UiSfx>();
     _stack = add<ColumnBox>(0.0f, "Toasts");
@@ -149,12 +150,14 @@ void GameToast::take_back(const Text& text) {
 
 void GameToast::keep_clear() {
     if (!tree()) return;
-    if (const bool above = toasts_above_window(*tree()); std::exchange(_above_window, above) != above)
+    const GameWindow* window = GameWindow::uppermost(*tree());
+    const bool above = toasts_above_window(*tree());
+    set_number(above ? std::max(OVER_GUIDE, window->number() + 1) : LAYER);  // the ground around a window is dark
+    if (std::exchange(_above_window, above) != above)
         for (const Live& live : _live)
             if (live.panel && live.label) fit(*live.panel, *live.label);
     const ToastSpot spot = free_toast_spot(*this, _stack->min_size().y, whole_size(), _tip.get());
     _stack->pin(spot.anchor, spot.offset);
-    const GameWindow* window = GameWindow::uppermost(*tree());
     const std::string answer(window ? without_stop(window->answer().str()) : "");
     bool any = false;
     for (auto live = _live.rbegin(); live != _live.rend(); ++live) {
@@ -221,7 +224,10 @@ void GameToast::frame(float) {
     const double now_s = time_s();
     for (size_t i = _live.size(); i-- > 0;)
         if (now_s >= _live[i].until_s || _live[i].of_lobby != in_lobby) drop(i);  // what was said there is past
-    if (_live.empty()) lie_over(nullptr);
+    if (_live.empty()) {
+        lie_over(nullptr);
+        set_number(LAYER);
+    }
     if (_live.empty() && !_tip) run_frames(false);
 }
 
