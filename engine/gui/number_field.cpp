@@ -40,6 +40,12 @@ int64_t NumberField::typed() const {
 // Anything but a number puts the old one back.
 void NumberField::count_typed() { take(typed()); }
 
+// The press that enters it places no caret; a later one does.
+bool NumberField::on_pointer(const PointerEvent& event) {
+    const bool enters = event.kind == PointerEvent::Kind::press && event.button == MouseButton::left && !focused();
+    return enters || TextField::on_pointer(event);
+}
+
 bool NumberField::on_key(const InputEvent& event) {
     if (focused() && event.kind == RawEvent::Kind::key && event.pressed) {
         if (event.place == Key::up || event.place == Key::down) {
@@ -64,5 +70,6 @@ void NumberField::insert(std::string_view typed) {
 
 void NumberField::on_focus(bool has_it) {
     TextField::on_focus(has_it);
-    if (!has_it) count_typed();
+    if (has_it) select_all();
+    else count_typed();
 }

@@ -85,7 +85,8 @@ private:
 };
 
 // A whole number between two bounds. What is typed counts on Enter or when the keyboard goes elsewhere, as it does with any
-// letter; the arrow keys count at once, and with `set_counts_at_once` every letter, where a price follows it.
+// letter; the arrow keys count at once, and with `set_counts_at_once` every letter, where a price follows it. Whoever enters
+// it has the whole number selected: what he types replaces it.
 class NumberField : public TextField {
 public:
     NumberField(int64_t low, int64_t high, int64_t step = 1, std::string name = {});
@@ -99,6 +100,7 @@ public:
     Signal<int64_t> value_changed;  // by hand
 
 protected:
+    bool on_pointer(const PointerEvent& event) override;
     bool on_key(const InputEvent& event) override;
     void on_focus(bool has_it) override;
 

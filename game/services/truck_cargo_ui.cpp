@@ -50,8 +50,7 @@ public:
         _count->set_align(Align::center, Align::center);
         _count->set_counts_at_once(true);
         _count->value_changed.connect(this, [this, &window](int64_t count) { window.choose(this->item, count); });
-        if (UIT::small_screen()) Numpad::bind(_count);  // a phone's own keyboard would cover the row
-        else tell_wrong_numbers(*_count);
+        Numpad::bind(_count);
         add_step(Text::plain("+"), [item](const TruckCargoUI& w) { return w.chosen(item) + 1; });
         add_step("ui.truck.max_all", [item](const TruckCargoUI& w) { return w.most(item); })->set_name("Max_" + std::string(item.text()));
     }

@@ -54,6 +54,7 @@ void tell_wrong_numbers(TextField& field) {
 void Numpad::bind(TextField* field) {
     if (!field) return;
     tell_wrong_numbers(*field);
+    if (!UIT::touched_screen()) return;
     field->set_keyboard(KeyboardKind::none);
     field->focus_changed.connect(field, [field](bool has_it) {
         Numpad* pad = field->tree() ? field->tree()->service<Numpad>() : nullptr;

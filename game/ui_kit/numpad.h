@@ -1,5 +1,5 @@
-// Numpad: digits on the screen for number fields, for whoever has no keyboard. A service; it shows itself while a bound
-// field has the keyboard, and stands where it covers no part of that field's window.
+// Numpad: digits on a touched screen for number fields, where the system's own keyboard would cover the window. A service; it
+// shows itself while a bound field has the keyboard, and stands where it covers no part of that field's window.
 //
 //   Numpad::bind(gold_field);
 #pragma once
@@ -13,7 +13,7 @@ class Panel;
 
 // What a field for amounts or a page's holds; what is no number is told.
 std::optional<int64_t> typed_amount(const Node* from, const std::string& typed);
-// The field says so itself, once it is left or Enter is pressed. Whoever binds it to the Numpad has that, too.
+// The field says so itself, once it is left or Enter is pressed. Whoever binds it to the Numpad has that everywhere.
 void tell_wrong_numbers(TextField& field);
 
 class Numpad : public GuiLayer {

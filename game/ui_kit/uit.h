@@ -47,6 +47,7 @@ int pxi(float design);  // on whole pixels
 enum class ScreenKind : uint8_t { wide, touched, small };
 void set_screen_kind(ScreenKind kind);
 bool small_screen();
+bool touched_screen();  // a small one, too
 // A phone on its side has little height: what else stands below each other has to stand side by side.
 bool phone_lies(Vec2 screen);
 bool phone_upright(Vec2 screen);

@@ -74,6 +74,7 @@ void set_screen_kind(ScreenKind kind) {
     least_sizes() = kind == ScreenKind::wide ? LeastSizes() : LeastSizes{.letters = 11, .pressed = 40};
 }
 bool small_screen() { return g_screen == ScreenKind::small; }
+bool touched_screen() { return g_screen != ScreenKind::wide; }
 bool phone_lies(Vec2 screen) { return small_screen() && screen.x > screen.y; }
 bool phone_upright(Vec2 screen) { return small_screen() && !phone_lies(screen); }
 float hud_size() { return small_screen() ? 1.0f : 1.4f; }

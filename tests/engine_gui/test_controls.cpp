@@ -502,6 +502,11 @@ TEST(TextFields, NumbersCountWhenDone) {
     EXPECT_EQ(heard, "2 25 6 60 400 ");
     EXPECT_EQ(gold->text(), "400");
 
+    s.hand.press_at({700, 500});
+    s.hand.press("gold");
+    s.hand.type("31");
+    EXPECT_EQ(gold->text(), "31") << "the click that enters it takes the whole number";
+
     gold->set_value(0);
     gold->select(0, 0);  // where a click before the 0 leaves the caret
     s.hand.type("20");
