@@ -47,7 +47,7 @@ template <class Count> const BuildingCatalog::Subcat* group_with_most(Id tab, Co
 }
 
 // A bed is sought among the furniture, not where there is a soil bed.
-template <class Count> Text tab_with_most(Id but, Count found_in) {
+template <class Count> const CatalogTab* tab_with_most(Id but, Count found_in) {
     const CatalogTab* best = nullptr;
     std::ptrdiff_t most = 0;
     for (const CatalogTab& tab : TABS) {
@@ -57,7 +57,7 @@ template <class Count> Text tab_with_most(Id but, Count found_in) {
             best = &tab;
         }
     }
-    return best ? Text("ui.build.search_tab", {Text(best->label)}) : Text();
+    return best;
 }
 
 // A group and a tab can bear one name: the tab is meant where it holds more, as of the group in which he seeks in vain.
@@ -67,7 +67,9 @@ template <class Count> Text place_with_most(Id tab, std::string_view subcat, Cou
         for (const std::string_view name : {subcat, group ? group->id : subcat})
             if (namesake.id == Id::of(name) && namesake.id != tab && found_in(namesake.id, "all") > found_in(tab, name))
                 return {"ui.build.search_tab", {Text(namesake.label)}};
-    return group ? Text("ui.build.search_group", {group->text()}) : tab_with_most(tab, found_in);
+    if (group) return {"ui.build.search_group", {group->text()}};
+    const CatalogTab* other = tab_with_most(tab, found_in);
+    return other ? Text("ui.build.search_tab", {Text(other->label)}) : Text();
 }
 
 }  // namespace
@@ -184,6 +186,24 @@ Text BuildCatalog::named_elsewhere(Id tab, std::string_view subcat, bool is_admi
     };
     if (query.empty() || named(tab, subcat) > 0) return {};
     return place_with_most(tab, subcat, named);
+}
+
+Text BuildCatalog::more_under(Id tab, std::string_view subcat, bool is_admin, std::string_view typed) {
+    const std::string query = plain_letters(typed);
+    const std::vector<CatalogItem> here = search(tab, subcat, is_admin, typed);
+    const auto named = [&](const CatalogItem& item) { return plain_letters(name(item).str()).find(query) != std::string::npos; };
+    if (query.empty() || std::none_of(here.begin(), here.end(), named)) return {};
+    const auto more = [&](Id in_tab, std::string_view in_subcat) {
+        const std::vector<CatalogItem> found = search(in_tab, in_subcat, is_admin, typed);
+        return std::count_if(found.begin(), found.end(), [&](const CatalogItem& item) {
+            return named(item) && std::find(here.begin(), here.end(), item) == here.end();
+        });
+    };
+    if (const auto* group = group_with_most(tab, more)) return {"ui.build.search_more", {group->text()}};
+    const CatalogTab* other = tab_with_most(tab, more);
+    if (!other) return {};
+    const auto* group = group_with_most(other->id, more);
+    return {"ui.build.search_more_tab", {group ? Text::pattern("%s › %s", {Text(other->label), group->text()}) : Text(other->label)}};
 }
 
 Text BuildCatalog::found_under(Id tab, std::string_view subcat, bool is_admin, std::string_view typed) {

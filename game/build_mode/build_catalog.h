@@ -42,5 +42,7 @@ const CatalogTab* tab_with(Id item, bool is_admin = false);
 Text found_under(Id tab, std::string_view subcat, bool is_admin, std::string_view typed);
 // The same where only single words fit here ("Wall 5 with doorway") and another place has just what was typed ("Door 5").
 Text named_elsewhere(Id tab, std::string_view subcat, bool is_admin, std::string_view typed);
+// And where more is called what was typed, while some of it is here.
+Text more_under(Id tab, std::string_view subcat, bool is_admin, std::string_view typed);
 
 }  // namespace BuildCatalog

@@ -186,6 +186,7 @@ void BuildHUD::frame(float) {
 
 void BuildHUD::open_tab(Id tab) {
     const std::string sought = tab == _tab ? "" : _query;
+    const std::vector<CatalogItem> seen = _cards->items();
     if (tab != _tab) _subcat = "all";
     _tab = tab;
     _expanded = true;
@@ -193,14 +194,16 @@ void BuildHUD::open_tab(Id tab) {
     fill_subcats();
     restyle_tabs();
     rebuild_items();
-    mark_found(sought);
+    mark_found(sought, seen);
 }
 
-void BuildHUD::mark_found(const std::string& sought) {
+void BuildHUD::mark_found(const std::string& sought, const std::vector<CatalogItem>& seen) {
     if (sought.empty()) return;
     const auto found = BuildCatalog::search(_tab, _subcat, game_net(this).me.is_admin, sought);
     if (found.empty()) return;
-    choose(found.front());
+    const auto fresh = std::find_if(found.begin(), found.end(),
+                                    [&](const CatalogItem& item) { return std::find(seen.begin(), seen.end(), item) == seen.end(); });
+    choose(fresh == found.end() ? found.front() : *fresh);
     _cards->bring_into_view(_chosen);
 }
 
@@ -217,14 +220,16 @@ void BuildHUD::choose_subcat(std::string_view subcat) {
     if (subcat == _subcat) return;
     _subcat = subcat;
     const std::string sought = _query;
+    const std::vector<CatalogItem> seen = _cards->items();
     open_tab(_tab);
-    mark_found(sought);
+    mark_found(sought, seen);
 }
 
 void BuildHUD::rebuild_items(bool keep_choice) {
     const GameNet* net = game_net_if_any(this);
     const bool is_admin = net && net->me.is_admin;
     _cards->show_items(BuildCatalog::search(_tab, _subcat, is_admin, _query));
+    _more = BuildCatalog::more_under(_tab, _subcat, is_admin, _query);
     if (_cards->items().empty()) {
         // On a tab without anything the tools take things: what was chosen for the ground would have them rub out paint.
         if (_query.empty() && _chosen.kind == ThumbKind::paint) return choose({ThumbKind::tile, PBC::TILE_SOIL});

@@ -46,7 +46,8 @@ private:
     // the catalog
     void fill_subcats();
     void choose_subcat(std::string_view subcat);
-    void mark_found(const std::string& sought);  // searched in vain elsewhere: it lies here
+    // It was searched elsewhere and lies here; what he has seen there he does not mean.
+    void mark_found(const std::string& sought, const std::vector<CatalogItem>& seen);
     void rebuild_items(bool keep_choice = false);
     void choose(const CatalogItem& item);
     void open_search(bool on);
@@ -73,7 +74,7 @@ private:
 
     Id _tab = id("terrain"), _subcat_tab;
     std::string _subcat = "all", _query;
-    Text _refusal, _said;
+    Text _refusal, _said, _more;  // the last: where more lies of what is searched
     CatalogItem _chosen{ThumbKind::tile, PBC::TILE_SOIL}, _before_search;
     bool _expanded = true, _searching = false, _stale = false, _built = false, _carries = false, _hint_below = false, _points = false;
     bool _turned_on = false;  // by holding the button, whose release turns no further

@@ -191,7 +191,8 @@ void BuildHUD::refresh_texts() {
     if (!_built || !mode()) return;
     const Brush::Settings& brush = mode()->brush().settings;
     _cards->refresh_looks();
-    _status->set_marked(Text::plain(status()));
+    const bool of_search = mode()->tool() == BuildTool::place && _refusal.empty() && !says_below();
+    _status->set_marked(Text::plain(of_search && !_more.empty() ? status() + "   " + _more.str() : status()));
     _size_text->set_text({"ui.build.size", {double(brush.radius)}});
     _strength_text->set_text({"ui.build.strength", {std::lround(brush.strength * 100)}});
     const bool square = brush.shape == StampShape::square;

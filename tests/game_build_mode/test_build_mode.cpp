@@ -710,6 +710,11 @@ TEST(BuildCatalog, AFewWordsFindAThing) {
     EXPECT_EQ(named_elsewhere(id("houses"), "walls", false, "puerta cozy 05"), under(id("houses"), "doors"));
     EXPECT_TRUE(named_elsewhere(id("houses"), "all", false, "puerta cozy 05").empty());
     EXPECT_TRUE(named_elsewhere(id("houses"), "walls", false, "libre cozy").empty()) << "nothing is called just so";
+    const Text decor("ui.build.tab.decor"), crafting("building.decor_cat.crafting");
+    EXPECT_EQ(more_under(id("kitchen"), "all", false, "nevera"),
+              Text("ui.build.search_more_tab", {Text::pattern("%s › %s", {decor, crafting})}));
+    EXPECT_EQ(more_under(id("decor"), "kitchen", false, "nevera"), Text("ui.build.search_more", {crafting}));
+    EXPECT_TRUE(more_under(id("decor"), "all", false, "nevera").empty()) << "all of them are here";
 
     // From the bag, too.
     EXPECT_STREQ(tab_with(id("building_generator"))->label, "ui.build.tab.buildings");
