@@ -205,7 +205,7 @@ void VehicleLook::seat(PlayerVisual* driver) {
 
 // Wheels, lamps and what it pulls are as fine as the body, and fade together with it, as does who sits there.
 void VehicleLook::draw_as_one() {
-    constexpr float FINE = 3;
+    constexpr float FINE = 5;  // its rougher forms have no headlights, mirrors or grille: only for what is small on the screen
     if (!_driven) return;
     Box3 whole = bounds();
     if (_pulled) whole.add(transform_box(_pulled->transform().matrix(), _pulled->bounds()));
@@ -213,7 +213,7 @@ void VehicleLook::draw_as_one() {
         model->give_way_with(*this, whole);
         for (int i = 0; i < model->part_count(); ++i) {
             DrawSettings settings = model->settings(i);
-            settings.detail = *_driven ? FINE : 1;
+            settings.detail = FINE;
             settings.gives_way = !*_driven;
             settings.layers = *_driven && model != _pulled ? LAYER_DRIVEN_BODY : 1;
             model->set_settings(settings, i);

@@ -54,7 +54,7 @@ public:
     void fill(float share);  // how full it looks, where one sees that; until then its tank is full and its bed empty
     void light(bool on);
     bool lit() const { return _lit; }
-    void set_driven(bool on);         // always before the player's eyes, and so finer; all others fade where they hide him
+    void set_driven(bool on);         // always before the player's eyes; all others fade where they hide him
     void seat(PlayerVisual* driver);  // somebody else, who fades with it; below this node
     const std::vector<VehicleLamp>& lamps() const { return _lamps_at; }  // also where none were fitted
     // "original", or what the workshop sprays.
