@@ -237,6 +237,7 @@ void garage_car(Town& town, Account& me, bool at_home) {
         car->standing = false;
         car->spawn_slot = 0;
     }
+    if (!at_home) me.garaged = me.vehicle_out;  // he leaves, or has left
     me.vehicle_out = {};
     town.keep(me);
     vehicles_changed(town);
@@ -247,9 +248,7 @@ void garage_left_cars(Town& town) {
         if (me->left_at <= 0 || town.now() < me->left_at + AWAY_S) continue;
         me->left_at = 0;
         town.keep(*me);
-        const Id out = me->vehicle_out;
         garage_car(town, *me);
-        if (!me->vehicle_out) me->garaged = out;
     }
 }
 

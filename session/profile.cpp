@@ -150,7 +150,7 @@ void Profile::hear_of_keepers() {
 }
 
 void Profile::tell_reward(const Text& label, int64_t reward) {
-    if (!label.empty()) _net.notices.tally({"ui.toast.gold_reward", {label}, {reward}});
+    if (!label.empty()) _net.notices.success({"ui.toast.gold_reward", {label, reward}});
 }
 
 // --- What messages change ---
