@@ -65,7 +65,9 @@ void TutorialPin::point_at(const std::optional<Vec3>& place, bool below_words) {
 
 void TutorialPin::frame(float delta_s) {
     _phase = std::fmod(_phase + BOBS * delta_s, TAU * 20);
-    set_position(_place + Vec3(0, (1 + std::sin(_phase)) * BOB_M, 0));
+    // Only the needle rises: a ring that did would seem to lie on the cell behind, and who taps it means the one below.
+    set_position(_place);
+    _needle->set_position({0, (1 + std::sin(_phase)) * BOB_M, 0});
     const auto* player = _below_words ? tree()->first<Node3D>(id("player")) : nullptr;
     const Camera3D* eye = Camera3D::current_of(*tree());
     const bool in_view = eye && glm::distance(eye->world_position(), _place + Vec3(0, HEAD_M, 0)) < EYE_M;
