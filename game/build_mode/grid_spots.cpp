@@ -104,7 +104,7 @@ std::optional<float> ends_upstairs(Buildings buildings, const Stretch& way, floa
     if (!ceiling && !carries_story(buildings, way.cell, foot, 1)) return {};
     if (const auto end = way.reaches(foot)) return end;
     const float lowest = std::min(way.ray.at(way.from).y, way.ray.at(way.to).y);
-    const bool at_wall_below = lowest < foot && lowest > foot - DIY_WALL_HEIGHT && carries_story(buildings, way.cell, foot, 0);
+    const bool at_wall_below = lowest < foot && carries_story(buildings, way.cell, foot, 0);
     return at_wall_below ? std::optional(way.from) : std::nullopt;
 }
 

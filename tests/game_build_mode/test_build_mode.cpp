@@ -423,6 +423,21 @@ TEST_F(OwnPlot, aRoofGoesOnTheHouseThatIsPointedAt) {
     EXPECT_FALSE(beside && beside->fits);
 }
 
+// At its walls, their foot and the stone below them, or through the doorway: not on the lawn behind.
+TEST_F(OwnPlot, aCeilingGoesOnTheHouseThatIsPointedAt) {
+    build("building_foundation_01", 10, 10);
+    for (const int side : {1, 2, 3}) build("building_cozy_wall_1_01", 10, 10, 0, side);
+    build("building_cozy_wall_1_03", 10, 10);
+    const Vec3 front = over(10, 10, 0) + Vec3(0, 0, PBC::CELL_SIZE / 2 - 0.01f);
+    for (const float eye : {2.5f, 3.5f}) {
+        for (float height = 0.2f; height < 4; height += 0.2f) {
+            const auto roof = spot("building_cozy_ceiling_01", ray(over(10, 13, eye), front + Vec3(0.5f, height, 0)));
+            ASSERT_TRUE(roof && roof->fits) << eye << " " << height;
+            EXPECT_EQ(roof->cell, (Cell{10, 10})) << eye << " " << height;
+        }
+    }
+}
+
 TEST_F(OwnPlot, stairsLeadUpToThePlatform) {
     build("building_tropical_floor_01", 9, 9);
     struct {
