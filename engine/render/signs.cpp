@@ -36,8 +36,7 @@ void Sprite3D::set_metres_per_pixel(float m) {
     refresh();
 }
 void Sprite3D::set_depth_test(bool on) {
-    _depth_test = on;
-    refresh();
+    if (std::exchange(_depth_test, on) != on) refresh();
 }
 void Sprite3D::set_priority(int priority) {
     _priority = priority;

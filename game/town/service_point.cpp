@@ -98,7 +98,6 @@ void ServicePoint::ready() {
                                          .color = _plan.tint,
                                          .outline = 6,
                                          .bold = true,
-                                         .depth_test = _plan.used_by == UsedBy::feet,  // one's own vehicle stands right there
                                          .grows_to = 2});
         UIT::apply_world_prompt_layer(_words);
         _words->set_visible(false);
@@ -116,5 +115,6 @@ void ServicePoint::frame(float) {
     _words->set_visible(near);
     if (!near) return;
     _words->set_text(interact_prompt());
+    _words->set_depth_test(!driven_vehicle(*tree()));  // one's own vehicle stands right there; one's own head stays free
     _words->set_position(to_local(place + Vec3(0, _plan.prompt_height_m, 0)));
 }
