@@ -89,6 +89,21 @@ std::optional<float> ends_downstairs(Buildings buildings, const Stretch& way, fl
     return indoors && meets_wall(buildings, way.cell, way.ray.at(way.to)) ? std::optional(way.from) : std::nullopt;
 }
 
+// From high up, a look at a wall passes the place of a porch roof before it: the house gets its roof first.
+bool looks_at_open_house(Buildings buildings, const Stretch& way, float foot) {
+    const BuildRay ahead{way.ray.at(way.to), way.ray.way};
+    bool open = false;
+    walk_cells(ahead, [&](Cell cell, float from, float) {
+        const bool house = ahead.at(from).y < foot && carries_story(buildings, cell, foot, 0);
+        open = house && std::none_of(buildings.begin(), buildings.end(), [&](const Building& b) {
+                   return def(b.building_id).kit_piece == KitPiece::ceiling && std::fabs(b.pos_y - foot) < DIY_WALL_HEIGHT / 2 &&
+                       cell_in_building(b, cell.cell_x, cell.cell_y);
+               });
+        return house ? std::optional(from) : std::nullopt;
+    });
+    return open;
+}
+
 std::optional<float> ends_upstairs(Buildings buildings, const Stretch& way, float foot, bool indoors, bool ceiling) {
     if (ceiling && !carries_ceiling(buildings, xz(PBC::cell_to_local(way.cell)))) {
         // A gap that nothing carries: it is shown there why not.
@@ -102,6 +117,7 @@ std::optional<float> ends_upstairs(Buildings buildings, const Stretch& way, floa
         return is_based(buildings, PBC::local_to_cell(way.ray.at(way.to + 0.01f))) ? std::nullopt : std::optional(way.from);
     }
     if (!ceiling && !carries_story(buildings, way.cell, foot, 1)) return {};
+    if (ceiling && !is_based(buildings, way.cell) && looks_at_open_house(buildings, way, foot)) return {};
     if (const auto end = way.reaches(foot)) return end;
     const float lowest = std::min(way.ray.at(way.from).y, way.ray.at(way.to).y);
     const bool at_wall_below = lowest < foot && carries_story(buildings, way.cell, foot, 0);

@@ -429,13 +429,17 @@ TEST_F(OwnPlot, aCeilingGoesOnTheHouseThatIsPointedAt) {
     for (const int side : {1, 2, 3}) build("building_cozy_wall_1_01", 10, 10, 0, side);
     build("building_cozy_wall_1_03", 10, 10);
     const Vec3 front = over(10, 10, 0) + Vec3(0, 0, PBC::CELL_SIZE / 2 - 0.01f);
-    for (const float eye : {2.5f, 3.5f}) {
+    for (const float eye : {2.5f, 3.5f, 6.0f}) {
         for (float height = 0.2f; height < 4; height += 0.2f) {
             const auto roof = spot("building_cozy_ceiling_01", ray(over(10, 13, eye), front + Vec3(0.5f, height, 0)));
             ASSERT_TRUE(roof && roof->fits) << eye << " " << height;
             EXPECT_EQ(roof->cell, (Cell{10, 10})) << eye << " " << height;
         }
     }
+    build("building_cozy_ceiling_01", 10, 10);
+    const auto porch = spot("building_cozy_ceiling_01", ray(over(10, 13, 6), front + Vec3(0, 2, 0)));
+    ASSERT_TRUE(porch && porch->fits);
+    EXPECT_EQ(porch->cell, (Cell{10, 11})) << "once the house has its own";
 }
 
 TEST_F(OwnPlot, stairsLeadUpToThePlatform) {
