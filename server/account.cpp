@@ -17,7 +17,6 @@ TB_FIELDS(Account, TB_FIELD(user_id), TB_FIELD(username), TB_FIELD(email), TB_FI
           TB_FIELD(guide_paid_at), TB_FIELD(ach_ceremony_v), TB_FIELD(play_seconds), TB_FIELD(deeds), TB_FIELD(badges),
           TB_FIELD(title_badge), TB_FIELD(tasks_day), TB_FIELD(tasks))
 TB_FIELDS(Session, TB_FIELD(user_id), TB_FIELD(used_at))
-TB_FIELDS(PastEvent, TB_FIELD(event), TB_FIELD(from), TB_FIELD(until))
 TB_FIELDS(TownRecord, TB_FIELD(world_seed), TB_FIELD(last_user_id), TB_FIELD(last_place_uid), TB_FIELD(last_delivery_id), TB_FIELD(time),
           TB_FIELD(ahead_s), TB_FIELD(world_event), TB_FIELD(event_ends_at), TB_FIELD(next_event_at), TB_FIELD(past_events),
           TB_FIELD(market))

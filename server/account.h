@@ -1,6 +1,7 @@
 // What the server keeps of one player, and of the town as a whole. Passwords and sessions are kept apart from it.
 #pragma once
 
+#include "records/past_event.h"
 #include "records/player.h"
 #include "records/quest.h"
 
@@ -102,13 +103,6 @@ struct Session {
     double used_at = 0;
 };
 TB_RECORD(Session);
-
-// One stretch of weather, festival or scarcity. The past ones are kept as long as a crop may have grown through them.
-struct PastEvent {
-    Id event;
-    double from = 0, until = 0;
-};
-TB_RECORD(PastEvent);
 
 struct TownRecord {
     int64_t world_seed = 0;

@@ -13,21 +13,6 @@ constexpr double SPOILS_AFTER_S = 24 * 3600;  // on the field, once ready
 constexpr double NEIGHBOURS_WAIT_S = 900;     // how long simulated farmers leave a ripe field
 constexpr double FAR = 1e18;
 
-double overlap(double from_a, double until_a, double from_b, double until_b) {
-    return std::max(0.0, std::min(until_a, until_b) - std::max(from_a, from_b));
-}
-
-}  // namespace
-
-double grown_s(const TownRecord& town, double since, double now) {
-    double grown = std::max(0.0, now - since);
-    for (const PastEvent& event : town.past_events)
-        grown += overlap(since, now, event.from, event.until) * (WorldTimeCatalog::grow_speed_mult(event.event) - 1);
-    return grown;
-}
-
-namespace {
-
 struct Growth {
     CropStage stage;
     double until;
@@ -67,7 +52,7 @@ void grow(Town& town, Plot& plot) {
     for (Tile& tile : record.tiles) {
         if (!tile.crop_type || tile.crop_stage == CropStage::spoiled) continue;
         const double need = GrowthRules::crop_needs_s(tile.crop_type, greenhouse);
-        double grown = grown_s(town.record, static_cast<double>(tile.planted_at), now);
+        double grown = GrowthRules::grown_s(town.record.past_events, static_cast<double>(tile.planted_at), now);
         Growth growth = growth_of(grown, need, ripe_s);
         if (simulated && growth.stage == CropStage::spoiled) {  // they have harvested, and sown anew
             tile.planted_at = town.now_s();

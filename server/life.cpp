@@ -168,6 +168,7 @@ void add_world(const Town& town, AnswerPatch& news) {
     news.set(&Answer::game_hour, int32_t(hour));
     news.set(&Answer::world_phase, WorldTimeCatalog::phase_from_hour(hour));
     news.set(&Answer::world_event, town.record.world_event);
+    news.set(&Answer::past_events, town.record.past_events);
     news.set(&Answer::event_ends_at, static_cast<int64_t>(town.record.event_ends_at));
     news.set(&Answer::restart_at, std::optional<int64_t>(static_cast<int64_t>(town.restart_at)));
     news.set(&Answer::force_hour, int32_t(town.held_hour));

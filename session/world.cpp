@@ -89,6 +89,9 @@ void World::apply_state(const AnswerPatch& news) {
     news.take(&Answer::world_phase, world_phase);
     news.take(&Answer::world_event, world_event);
     news.take(&Answer::event_ends_at, event_ends_at);
+    news.take(&Answer::past_events, past_events);
+    // Another server may tell only of the present: for what grows it has always been so.
+    if (past_events.empty() && world_event) past_events = {{world_event, 0, INFINITY}};
     if (news.has(&Answer::restart_at)) restart_at = news.value.restart_at.value_or(0);
     news.take(&Answer::force_hour, force_hour);
     world_state_changed();

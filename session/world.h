@@ -18,6 +18,7 @@ public:
     int game_hour = 12;
     Id world_phase = id("day");
     Id world_event;
+    std::vector<PastEvent> past_events;  // and the one that goes on, for what grows
     int64_t event_ends_at = 0, restart_at = 0;  // unix seconds of the server, 0: none
     int force_hour = -1;
     int64_t world_seed = -1;  // the same for every client of this world

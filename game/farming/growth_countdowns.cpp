@@ -30,13 +30,18 @@ Text seconds_text(double seconds) { return Text::plain(duration_text(static_cast
 
 }  // namespace
 
-Text crop_countdown(const Tile& tile, double now, Id event, bool greenhouse) {
+Text crop_countdown(const Tile& tile, double now, std::span<const PastEvent> events, bool greenhouse) {
     if (!tile.crop_type || tile.planted_at <= 0) return {};
     if (tile.crop_stage != CropStage::seedling && tile.crop_stage != CropStage::growing) return {};
-    const double grow = GrowthRules::crop_needs_s(tile.crop_type, greenhouse);
-    const double speed = WorldTimeCatalog::grow_speed_mult(event);
-    const double left = grow - std::max(0.0, now - static_cast<double>(tile.planted_at)) * speed;
-    return left <= 0 ? Text("ui.crop.ready") : seconds_text(left / speed);
+    double left = GrowthRules::crop_needs_s(tile.crop_type, greenhouse) -
+        GrowthRules::grown_s(events, static_cast<double>(tile.planted_at), now);
+    if (left <= 0) return "ui.crop.ready";
+    for (const PastEvent& event : events) {  // the one that goes on, until its end
+        if (event.from > now || event.until <= now) continue;
+        const double speed = WorldTimeCatalog::grow_speed_mult(event.event), lasts = event.until - now;
+        left = left <= lasts * speed ? left / speed : lasts + left - lasts * speed;
+    }
+    return seconds_text(left);
 }
 
 Text tree_countdown(const Tree& tree, double now) {
@@ -60,7 +65,7 @@ void GrowthCountdowns::collect(const GameNet& net, int slot, const Vec3& eye, st
     for (const Tile& tile : net.property(slot).tiles)
         if (tile.layer == TileLayer::ground && std::abs(tile.cell_x - middle.cell_x) <= reach &&
             std::abs(tile.cell_y - middle.cell_y) <= reach)
-            add({tile.cell_x, tile.cell_y}, CROP_LABEL_Y, crop_countdown(tile, now, net.world.world_event, greenhouse));
+            add({tile.cell_x, tile.cell_y}, CROP_LABEL_Y, crop_countdown(tile, now, net.world.past_events, greenhouse));
     for (const Tree& tree : net.property(slot).trees) {
         const bool sapling = TreeCatalog::stage_for_elapsed(now - static_cast<double>(tree.planted_at), tree.tree_kind) ==
             TreeStage::sapling;

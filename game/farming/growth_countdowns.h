@@ -4,14 +4,16 @@
 
 #include "base/text.h"
 #include "engine/render/signs.h"
+#include "records/past_event.h"
 #include "records/plot.h"
 
+#include <span>
 #include <vector>
 
 class GameNet;
 
 // What a countdown says, and nothing where there is none to show. `now` is the server's time.
-Text crop_countdown(const Tile& tile, double now, Id world_event, bool greenhouse);
+Text crop_countdown(const Tile& tile, double now, std::span<const PastEvent> events, bool greenhouse);
 Text tree_countdown(const Tree& tree, double now);
 
 class GrowthCountdowns : public Node {

@@ -30,7 +30,7 @@ TB_FIELDS(Answer,
     TB_FIELD(fuel_liters), TB_FIELD(dealer_parking), TB_FIELD(world_vehicles), TB_FIELD(world_pets), TB_FIELD(pet_id),
     TB_FIELD(pet_mode), TB_FIELD(pet_owner_id), TB_FIELD(pet_co_owner_id), TB_FIELD(pet_follow_uid),
 
-    TB_FIELD(players), TB_FIELD(market_stock), TB_FIELD(game_hour), TB_FIELD(world_phase), TB_FIELD(world_event),
+    TB_FIELD(players), TB_FIELD(market_stock), TB_FIELD(game_hour), TB_FIELD(world_phase), TB_FIELD(world_event), TB_FIELD(past_events),
     TB_FIELD(event_ends_at), TB_FIELD(restart_at), TB_FIELD(force_hour),
 
     TB_FIELD(deliveries), TB_FIELD(delivery_id), TB_FIELD(slot_id), TB_FIELD(delivery_status), TB_FIELD(status),

@@ -2,6 +2,7 @@
 // the same members about the signed-in player, each only where it has something to say.
 #pragma once
 
+#include "records/past_event.h"
 #include "records/messages/op.h"
 #include "records/player.h"
 #include "records/quest.h"
@@ -101,6 +102,7 @@ struct Answer {
     std::vector<ItemLine> market_stock;
     int32_t game_hour = 12;
     Id world_phase, world_event;
+    std::vector<PastEvent> past_events;      // and the one that goes on
     int64_t event_ends_at = 0;
     std::optional<int64_t> restart_at;  // none, or 0: no restart is planned
     int32_t force_hour = -1;

@@ -74,16 +74,19 @@ TEST(GrowthCountdowns, followTheServersClockAndTheWeather) {
     const Tables texts;
     const Tile wheat{.tile_id = id("tile_soil"), .crop_type = id("seed_wheat"), .crop_stage = CropStage::growing, .planted_at = 1000};
     // clang-format off
-    const struct { double now; Id event; bool greenhouse; const char* wanted; } cases[] = {
+    const struct { double now; std::vector<PastEvent> events; bool greenhouse; const char* wanted; } cases[] = {
         {1000, {}, false, "1m 30s"},
-        {900, {}, false, "1m 30s"},                    // a clock that is behind
+        {900, {}, false, "1m 30s"},                                    // a clock that is behind
         {1030, {}, false, "1m 00s"},
-        {1030, id("rain"), false, "30s"},              // (90 - 30 x 1.5) / 1.5
+        {1030, {{id("rain"), 0, INFINITY}}, false, "30s"},             // (90 - 30 x 1.5) / 1.5
+        {1080, {{id("rain"), 1080, 1400}}, false, "7s"},               // it has just begun: nothing is ripe for that
+        {1030, {{id("rain"), 1000, 1030}}, false, "45s"},              // it has ended, and helped
+        {1000, {{id("rain"), 1000, 1020}}, false, "1m 20s"},           // it will end before
         {1000, {}, true, "1m 08s"},
         {1091, {}, false, "¡Listo!"},
     };
     // clang-format on
-    for (const auto& c : cases) EXPECT_EQ(crop_countdown(wheat, c.now, c.event, c.greenhouse).str(), c.wanted) << c.now;
+    for (const auto& c : cases) EXPECT_EQ(crop_countdown(wheat, c.now, c.events, c.greenhouse).str(), c.wanted) << c.now;
     Tile ready = wheat;
     ready.crop_stage = CropStage::ready;
     EXPECT_TRUE(crop_countdown(ready, 2000, {}, false).empty());
