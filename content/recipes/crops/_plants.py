@@ -28,26 +28,40 @@ def stand(m, places):
             yield m.luck.random()
 
 
+def leaf(m, at, length, width, color, heading=0, lift=30, droop=50, blunt=.4, bent=False):
+    """One that is there in the far copy, too, at its place and as long: else a bed would show two crops, for its far half
+    is drawn from that copy a few steps away. A single triangle there, or two if it is bent."""
+    if not m.far:
+        return m.leaf(at, length, width, color, heading=heading, lift=lift, droop=droop, blunt=blunt)
+    rise, fall, half = math.radians(lift), math.radians(lift - droop), length / 2
+    x, z = half * math.cos(rise), half * math.sin(rise)
+    tip = x + half * math.cos(fall), 0, z + half * math.sin(fall)
+    points, faces, fade = [(0, -width * .8, 0), (0, width * .8, 0), tip], [(0, 2, 1)], [0, 0, 1]
+    if bent:
+        points, faces, fade = [(0, 0, 0), (x, -width / 2, z), (x, width / 2, z), tip], [(0, 1, 2), (1, 3, 2)], [0, .5, .5, 1]
+    m.add(points, faces, color, at=at, turn=(0, 0, heading), fade=fade, leafy=True)
+
+
 def rosette(m, leaves, length, width, color, lift=60, droop=60, z=0, blunt=.3, out=0):
     """Leaves around the middle, the inner ones steeper."""
-    for i in m.some(range(leaves)):
+    for i in range(leaves):
         inner = i / leaves
-        m.leaf(spiral(i, out * (1 - inner), z + .02 * i), length * (1 - .3 * inner), width, color,
-               heading=math.degrees(i * 2.4), lift=lift + (88 - lift) * inner * .7, droop=droop, blunt=blunt)
+        leaf(m, spiral(i, out * (1 - inner), z + .02 * i), length * (1 - .3 * inner), width, color,
+             heading=math.degrees(i * 2.4), lift=lift + (88 - lift) * inner * .7, droop=droop, blunt=blunt)
 
 
 def sprouts(m, places=FIVE, leaves=4, color=FRESH, width=.13):
     """Broad seed leaves just out of the ground."""
     for _ in stand(m, places):
-        for i in m.some(range(leaves)):
-            m.leaf((0, 0, .03 + .02 * i), .26, width, color, heading=i * 137.5, lift=55, droop=70, blunt=.35)
+        for i in range(leaves):
+            leaf(m, (0, 0, .03 + .02 * i), .26, width, color, heading=i * 137.5, lift=55, droop=70, blunt=.35)
 
 
 def blades(m, places=FIVE, leaves=4, color=FRESH, length=.42, width=.05):
     """Narrow seed leaves, as grasses and onions have them."""
     for _ in stand(m, places):
-        for i in m.some(range(leaves)):
-            m.leaf((0, 0, 0), length, width, color, heading=i * 137.5, lift=78, droop=35, blunt=.1)
+        for i in range(leaves):
+            leaf(m, (0, 0, 0), length, width, color, heading=i * 137.5, lift=78, droop=35, blunt=.1)
 
 
 def bush(m, height, width, leaves, color=GREEN, clump=DEEP, leaf=.62, droop=70):

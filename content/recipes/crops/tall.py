@@ -5,18 +5,19 @@ from _plants import *
 def tuft(m, stalks, height, color, ear=None, nod=0):
     for i, (x, y, luck) in enumerate(scatter(stalks, .8, .8, apart=.12, seed=4)):
         top, heading = height * (.75 + .35 * luck), math.degrees(math.atan2(y, x))
-        if m.far:  # blade and ear have one face each
-            m.leaf((x, y, 0), top * 1.1, .05 if ear else .09, color, heading=heading, lift=80, droop=5)
-            if ear:
-                m.leaf((x * 1.35, y * 1.35, top * .92), .42 * height, .075, ear, heading=heading, lift=70, droop=5 + nod)
-            continue
         if i % 2 or not ear:
-            m.leaf((x, y, 0), top * .9, .1, color, heading=heading + 200 * luck - 100, lift=80, droop=50, blunt=.1)
-        if ear:
-            tip = (x * 1.4, y * 1.4, top)
-            m.tube([(x, y, 0), tip], .04, color, sides=3, caps=False)
-            grain = [(0, -.03), (.065 * height, .13 * height), (0, .42 * height)]
-            m.lathe(grain, tip, ear, sides=4, turn=(0, 12 + nod * luck, heading))
+            leaf(m, (x, y, 0), top * .9, .1, color, heading=heading + 200 * luck - 100, lift=80, droop=50, blunt=.1, bent=True)
+        if not ear:
+            continue
+        tip = (x * 1.4, y * 1.4, top)
+        if m.far:  # a stalk has one face, an ear two
+            lean = .4 * math.hypot(x, y)
+            leaf(m, (x, y, 0), math.hypot(lean, top), .045, color, heading=heading, lift=math.degrees(math.atan2(top, lean)), droop=0)
+            leaf(m, tip, .42 * height, .16 * height, ear, heading=heading, lift=78 - nod * luck, droop=0, bent=True)
+            continue
+        m.tube([(x, y, 0), tip], .04, color, sides=3, caps=False)
+        grain = [(0, -.03), (.065 * height, .13 * height), (0, .42 * height)]
+        m.lathe(grain, tip, ear, sides=4, turn=(0, 12 + nod * luck, heading))
 
 
 @crop('Wheat', (.25, .55, .95))
