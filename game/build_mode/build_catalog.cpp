@@ -190,9 +190,10 @@ Text BuildCatalog::named_elsewhere(Id tab, std::string_view subcat, bool is_admi
 
 Text BuildCatalog::more_under(Id tab, std::string_view subcat, bool is_admin, std::string_view typed) {
     const std::string query = plain_letters(typed);
+    if (query.empty()) return {};
     const std::vector<CatalogItem> here = search(tab, subcat, is_admin, typed);
     const auto named = [&](const CatalogItem& item) { return plain_letters(name(item).str()).find(query) != std::string::npos; };
-    if (query.empty() || std::none_of(here.begin(), here.end(), named)) return {};
+    if (std::none_of(here.begin(), here.end(), named)) return {};
     const auto more = [&](Id in_tab, std::string_view in_subcat) {
         const std::vector<CatalogItem> found = search(in_tab, in_subcat, is_admin, typed);
         return std::count_if(found.begin(), found.end(), [&](const CatalogItem& item) {

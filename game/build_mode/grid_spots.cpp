@@ -31,16 +31,15 @@ bool is_based(Buildings buildings, Cell cell) {
     });
 }
 
-// Whoever stands or looks from there is in a house; a balcony over his head makes none.
-bool is_in_house(Buildings buildings, const Vec3& at) {
-    constexpr float SLACK_M = 0.5f;
-    const Cell cell = PBC::local_to_cell(at);
+// A house stands there; a balcony, whose floor is higher than that, makes none.
+bool is_in_house(Buildings buildings, Cell cell, float highest) {
     return std::any_of(buildings.begin(), buildings.end(), [&](const Building& b) {
         const BuildingDef& def = BuildingCatalog::def(b.building_id);
-        return (def.role == BuildingRole::foundation || (def.kit_piece == KitPiece::floor && b.pos_y < at.y + SLACK_M)) &&
+        return (def.role == BuildingRole::foundation || (def.kit_piece == KitPiece::floor && b.pos_y < highest)) &&
             cell_in_building(b, cell.cell_x, cell.cell_y);
     });
 }
+bool is_in_house(Buildings buildings, const Vec3& at) { return is_in_house(buildings, PBC::local_to_cell(at), at.y + 0.5f); }
 
 // Of a cell, toward one beside it.
 int side_toward(Cell from, Cell to) { return to.cell_y > from.cell_y ? 0 : to.cell_x > from.cell_x ? 1 : to.cell_y < from.cell_y ? 2 : 3; }
@@ -293,12 +292,7 @@ bool is_gap(Buildings buildings, const Edge& edge, float foot) {
 
 // A house lies further in than its balcony, and that further than the lawn.
 int how_far_in(Buildings buildings, Cell cell) {
-    const bool stands = std::any_of(buildings.begin(), buildings.end(), [&](const Building& b) {
-        const BuildingDef& def = BuildingCatalog::def(b.building_id);
-        return (def.role == BuildingRole::foundation || (def.kit_piece == KitPiece::floor && b.pos_y < DIY_WALL_HEIGHT / 2)) &&
-            cell_in_building(b, cell.cell_x, cell.cell_y);
-    });
-    return stands ? 2 : is_based(buildings, cell) ? 1 : 0;
+    return is_in_house(buildings, cell, DIY_WALL_HEIGHT / 2) ? 2 : is_based(buildings, cell) ? 1 : 0;
 }
 
 // A new wall closes the house, its outside out: on the side of the floor's rim that is nearest to the pointer, also when
