@@ -113,11 +113,11 @@ struct RemotePlayer {
     Vec3 position() const { return {x, y, z}; }
 };
 
-#define TB_EACH_PLAYER_RECORD(X)                                                                                                     \
-    X(VehicleSpawn)                                                                                                                  \
-    X(Hitch)                                                                                                                         \
-    X(VehicleUpgrade) X(FarmParked) X(PlotParked) X(DealerParked) X(WorldVehicle) X(WorldPet) X(Delivery) X(Friend) X(FriendRequest) \
-        X(RemotePlayer)
+#define TB_EACH_PLAYER_RECORD(X) \
+    X(VehicleSpawn)              \
+    X(Hitch)                     \
+    X(VehicleUpgrade)            \
+    X(FarmParked) X(PlotParked) X(DealerParked) X(WorldVehicle) X(WorldPet) X(Delivery) X(Friend) X(FriendRequest) X(RemotePlayer)
 #define TB_DECLARE(T) TB_RECORD(T);
 TB_EACH_PLAYER_RECORD(TB_DECLARE)
 #undef TB_DECLARE
