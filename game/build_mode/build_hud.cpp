@@ -280,6 +280,7 @@ void BuildHUD::open_search(bool on) {
     if (on) {
         _before_search = _chosen;
         _field->set_shown(true);
+        fit();
         _field->focus();
     } else {
         _field->set_text("");
@@ -291,7 +292,9 @@ void BuildHUD::open_search(bool on) {
         const float open = on == _searching ? (on ? t : 1 - t) : (_searching ? 1.0f : 0.0f);
         _field->set_opacity(open);
         _field->set_min_width(width * open);
-        if (open <= 0) _field->set_shown(false);
+        if (open > 0) return;
+        _field->set_shown(false);
+        fit();
     });
 }
 

@@ -258,7 +258,10 @@ void BuildHUD::fit() {
     const bool in_header = low && !compact();
     Node* brush_line = in_header ? _hint->parent() : _body->parent();
     if (_brush_bar->parent() != brush_line) brush_line->insert(_brush_bar->take_out(), in_header ? static_cast<Node*>(_hint) : _body);
-    _hint->set_shown(!(in_header && _brush_bar->shown()));
+    // Nor does it leave room for words beside what is searched.
+    const bool only_search = upright && _field->shown();
+    _field->set_grow(only_search ? 1 : 0);
+    _hint->set_shown(!only_search && !(in_header && _brush_bar->shown()));
     const float screen = gui->size().y;
     float height = !compact() ? clamp(0.36f * screen + 36, 280.0f, 360.0f) : low ? 0 : clamp(0.14f * screen, 100.0f, 132.0f);
     if (_brush_bar->shown() && !in_header) height += 40;
