@@ -152,7 +152,7 @@ void GameToast::keep_clear() {
     if (!tree()) return;
     const GameWindow* window = GameWindow::uppermost(*tree());
     const bool above = toasts_above_window(*tree());
-    set_number(above ? std::max(OVER_GUIDE, window->number() + 1) : LAYER);  // the ground around a window is dark
+    lie_on_top();
     if (std::exchange(_above_window, above) != above)
         for (const Live& live : _live)
             if (live.panel && live.label) fit(*live.panel, *live.label);
@@ -170,6 +170,14 @@ void GameToast::keep_clear() {
         any |= panel->shown();
     }
     lie_over(any ? spot.over : nullptr);
+}
+
+// What is said is read: not below the dark ground around a window, nor where her spotlight leaves an upright phone dark.
+void GameToast::lie_on_top() {
+    const GameWindow* window = GameWindow::uppermost(*tree());
+    const int least = toasts_above_window(*tree()) ? OVER_GUIDE : LAYER;
+    const bool says = !_live.empty() || _line_lost, dark = least == OVER_GUIDE || (window && window->darkens());
+    set_number(says && dark ? std::max(least, window->number() + 1) : LAYER);
 }
 
 // With those that are hidden now.
@@ -226,7 +234,7 @@ void GameToast::frame(float) {
         if (now_s >= _live[i].until_s || _live[i].of_lobby != in_lobby) drop(i);  // what was said there is past
     if (_live.empty()) {
         lie_over(nullptr);
-        set_number(LAYER);
+        lie_on_top();
     }
     if (_live.empty() && !_tip) run_frames(false);
 }
@@ -290,7 +298,8 @@ void GameToast::hide_restart() {
 void GameToast::tell_reconnect(int seconds) {
     if (seconds < 0) {
         if (_line_lost) _line_lost->free();
-        return;
+        _line_lost = nullptr;
+        return lie_on_top();
     }
     if (!_line_lost) {
         auto* panel = add<Panel>(UIT::hud_glass_dark(12), "LineLost");
@@ -303,5 +312,6 @@ void GameToast::tell_reconnect(int seconds) {
     const float below_toasts = gui && UIT::phone_upright(gui->size()) ? 0.4f : 0.25f;
     if (GameWindow::uppermost(*tree())) _line_lost->pin({0.5f, 0}, {0, UIT::hud_px(4)});
     else _line_lost->pin({0.5f, below_toasts});
+    lie_on_top();
     _line_text->set_text(seconds > 0 ? Text("ui.toast.reconnect_in", {seconds}) : Text("ui.toast.reconnecting"));
 }

@@ -68,6 +68,7 @@ private:
     void keep_clear();
     Vec2 whole_size() const;
     void lie_over(GameWindow* window);
+    void lie_on_top();
     void place_tip(Control& tip);
 
     UiSfx* _sounds;

@@ -54,6 +54,7 @@ public:
     }
     Rect beside_title() const;  // what its row leaves free
     bool clear_ground() const { return _plan.clear_ground; }
+    bool darkens() const { return _plan.dimmed && !_plan.clear_ground; }
     // What the guide asks for here, beside the title: it covers nothing. Empty: she is silent.
     void set_guide_line(Text line);
     static constexpr float RADIUS = 24;  // of the frame's corners, in units of the interface

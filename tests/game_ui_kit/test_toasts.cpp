@@ -138,6 +138,27 @@ TEST(Toasts, ALostLineCountsDown) {
     EXPECT_EQ(kit.hand.screen_text(), "");
 }
 
+TEST(Toasts, NoWindowDarkensWhatIsSaid) {
+    struct Large : GameWindow {
+        Large() : GameWindow("Large", {.title = Text::plain("Large"), .layer = 60}) {}
+        void build(ColumnBox&) override {}
+    };
+    Kit kit;
+    auto* window = kit.tree.scene()->add<Large>();
+    const int usual = kit.toasts.number();
+    window->open();
+    kit.toasts.info(Text::plain("Sold"));
+    kit.frame();
+    EXPECT_GT(kit.toasts.number(), window->number());
+    kit.pass(4);
+    EXPECT_EQ(kit.toasts.number(), usual);
+    kit.net.connection.reconnect_counts_down(3);
+    EXPECT_GT(kit.toasts.number(), window->number());
+    window->close();
+    kit.net.connection.reconnect_counts_down(-1);
+    EXPECT_EQ(kit.toasts.number(), usual);
+}
+
 TEST(Toasts, TipsNeedTheHud) {
     Kit kit;
     kit.toasts.event_tip(Text::plain("Rain"), Text::plain("Fields are watered"));
