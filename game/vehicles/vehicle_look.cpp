@@ -203,14 +203,17 @@ void VehicleLook::seat(PlayerVisual* driver) {
     draw_as_one();
 }
 
-// Wheels, lamps and what it pulls are as fine as the body, and fade together with it, as does who sits there.
+// Wheels, lamps and what it pulls are as fine as the body. The former fade together with it, as does who sits there; what it
+// pulls does so by itself: one box around both would hold whoever stands in the corner between them.
 void VehicleLook::draw_as_one() {
     constexpr float FINE = 5;  // its rougher forms have no headlights, mirrors or grille: only for what is small on the screen
     if (!_driven) return;
-    Box3 whole = bounds();
-    if (_pulled) whole.add(transform_box(_pulled->transform().matrix(), _pulled->bounds()));
+    constexpr float SOLID = 0.65f;  // of an implement's height: above it are raised lids and thin reels, which hide nobody
+    const Box3 whole = bounds();
+    Box3 pulled = _pulled ? transform_box(_pulled->transform().matrix(), _pulled->bounds()) : Box3{};
+    pulled.high.y = lerp(pulled.low.y, pulled.high.y, SOLID);
     const auto set = [&](ModelInstance* model) {
-        model->give_way_with(*this, whole);
+        model->give_way_with(*this, model == _pulled ? pulled : whole);
         for (int i = 0; i < model->part_count(); ++i) {
             DrawSettings settings = model->settings(i);
             settings.detail = FINE;

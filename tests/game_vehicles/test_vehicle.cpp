@@ -1,5 +1,7 @@
 #include "base/fitted.h"
 #include "engine/physics/static_body.h"
+#include "engine/render/camera3d.h"
+#include "engine/render/plan.h"
 #include "engine/resources/load.h"
 #include "game/common/farm_water_query.h"
 #include "game/common/placing.h"
@@ -12,6 +14,7 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <filesystem>
 
 namespace {
@@ -116,6 +119,26 @@ TEST(Vehicle, nobodyGetsOutIntoAWall) {
     course.box({-1.9f, 1, 0}, {0.6f, 2, 8});
     course.vehicle->dismount();
     EXPECT_LT(course.player->position().z, -2.5f);
+}
+
+// Whoever gets out stands in the corner between the two: neither hides him from behind.
+TEST(Vehicle, withAnImplementItFadesOnlyWhereItHidesSomebody) {
+    Course course(id("tractor_blue"));
+    course.vehicle->set_implement(id("implement_planter"));
+    course.vehicle->dismount();
+    course.tree.run_frame(STEP);
+    const Vec3 head = course.player->position() + Vec3(0, 1.4f, 0);
+    auto* camera = course.world->add<Camera3D>();
+    const auto veiled = [&](const Vec3& from) {
+        camera->set_position(head + from);
+        camera->look_at(head);
+        camera->open_m = glm::length(from) - 0.5f;
+        Plan plan;
+        plan_picture(course.world->part<DrawWorld>(), view_of(*camera, {1280, 720}), {}, {}, plan);
+        return std::count_if(plan.seen.begin(), plan.seen.end(), [](const Plan::Seen& seen) { return seen.shown < 1; });
+    };
+    EXPECT_EQ(veiled({0, 1.6f, -4.2f}), 0);
+    EXPECT_GT(veiled({head.x > 0 ? -6.0f : 6.0f, 1, 0}), 0) << "from beyond the tractor";
 }
 
 // A truck's bumper is higher than a hedge, and round: it must not climb over, to hang there for good.
