@@ -111,12 +111,12 @@ Cell free_cell(const Plots& plots, int slot, const Seen& seen, const std::option
 Cell bed_of(std::string_view trigger, const GameNet& net, int slot, const Seen& seen, const std::optional<Vec3>& builder = {},
             const Cell& before = {}) {
     const Plots& plots = net.plots;
-    // From the middle of the row by the gate, where he comes from: there he has all the others before him. Then always to the
-    // next one.
+    // He is led to the middle of the row by the gate, where he comes from: there he has all the others before him, and builds from
+    // the end of a row. Then always on to the next one, in the same row while one is left beside the last: no hole remains.
     constexpr Cell BEGINS{13, 25};
     auto beds = PlotExpansion::starter_cells();
-    const Cell from = std::find(beds.begin(), beds.end(), before) == beds.end() ? BEGINS : before;
-    const auto away = [&](const Cell& bed) { return std::abs(bed.cell_x - from.cell_x) + std::abs(bed.cell_y - from.cell_y); };
+    const Cell from = std::find(beds.begin(), beds.end(), before) == beds.end() ? (builder ? beds.front() : BEGINS) : before;
+    const auto away = [&](const Cell& bed) { return std::abs(bed.cell_x - from.cell_x) + 2 * std::abs(bed.cell_y - from.cell_y); };
     std::stable_sort(beds.begin(), beds.end(), [&](const Cell& a, const Cell& b) { return away(a) < away(b); });
     const auto first = [&](const auto& fits) {
         Cell found;
