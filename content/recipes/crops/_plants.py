@@ -22,10 +22,11 @@ def crop(name, heights, budget=300):
 
 
 def stand(m, places):
-    """Each place in turn: what is made inside the loop stands there, every plant turned and sized a little apart."""
-    for x, y in places:
-        with m.at(x, y, turn=m.luck.uniform(0, 360), size=m.luck.uniform(.85, 1.1)):
-            yield m.luck.random()
+    """Each place in turn: what is made inside the loop stands there, every plant turned and sized a little apart. That is
+    drawn before the first is made: the far copy has fewer pieces, and its plants would stand otherwise."""
+    for (x, y), turn, size, luck in [(p, m.luck.uniform(0, 360), m.luck.uniform(.85, 1.1), m.luck.random()) for p in places]:
+        with m.at(x, y, turn=turn, size=size):
+            yield luck
 
 
 def leaf(m, at, length, width, color, heading=0, lift=30, droop=50, blunt=.4, bent=False):
@@ -64,43 +65,47 @@ def blades(m, places=FIVE, leaves=4, color=FRESH, length=.42, width=.05):
             leaf(m, (0, 0, 0), length, width, color, heading=i * 137.5, lift=78, droop=35, blunt=.1)
 
 
-def bush(m, height, width, leaves, color=GREEN, clump=DEEP, leaf=.62, droop=70):
+def bush(m, height, width, leaves, color=GREEN, clump=DEEP, reach=.62, droop=70):
     """Two dark clumps on a stem, leaves standing out all around."""
     m.tube([(0, 0, 0), (0, 0, height * .4)], .07, 'grass', sides=4, caps=False)
-    if m.far:
-        m.lathe([(width * .14, height * .1), (width * .36, height * .36), (width * .27, height * .74), (0, height)], (0, 0, 0), clump, sides=10,
-                caps=False, vary=.05)
-    for z, size in () if m.far else ((.42, 1), (.74, .75)):
-        m.ball((width * size * .62, width * size * .62, height * .5), (0, 0, height * z), clump, rough=.1)
-    for i in m.some(range(leaves)):
+    for z, size in (.42, 1), (.74, .75):
+        if m.far:
+            m.berry((width * size * .7, height * .55), (0, 0, height * z), clump)
+        else:
+            m.ball((width * size * .62, width * size * .62, height * .5), (0, 0, height * z), clump, rough=.1)
+    for i in range(leaves):
         up = i / leaves
-        size = width * (leaf - .2 * up)
-        m.leaf(spiral(i, width * .15, height * (.22 + .68 * up)), size, size * .62, color,
-               heading=math.degrees(i * 2.4), lift=25 + 35 * up, droop=droop, blunt=.2)
+        size = width * (reach - .2 * up)
+        leaf(m, spiral(i, width * .15, height * (.22 + .68 * up)), size, size * .62, color,
+             heading=math.degrees(i * 2.4), lift=25 + 35 * up, droop=droop, blunt=.2, bent=True)
 
 
-def hang(m, count, radius, low, high, size, color, start=.5):
-    """Fruit all around a bush, from low to high."""
-    for i in m.some(range(count)):
-        up = i / max(1, count - 1)
-        place = spiral(i + start, radius * (1 - .25 * up), low + (high - low) * up)
-        m.berry(size, place, color, vary=.06)
+def fruit(m, size, at, color, **how):
+    """A berry about its middle. The far copy has each of them too, for half the triangles."""
+    if not m.far:
+        return m.berry(size, at, color, **how)
+    r, h = size[0] * .62, size[1] / 2
+    brim = [(r * math.cos(a), r * math.sin(a), h * .5) for a in (0, math.tau / 3, math.tau * 2 / 3)]
+    m.add([(0, 0, -h), *brim], [(0, 2, 1), (0, 3, 2), (0, 1, 3), (1, 2, 3)], color, at=at, fade=[0, .5, .5, .5], **how)
 
 
 def blossoms(m, count, radius, low, high, color, size=.07):
-    for i in range(0 if m.far else count):
+    for i in range(count):
         up = i / count
-        m.lathe([(size, .04), (0, 0)], spiral(i, radius * (1 - .2 * up), low + (high - low) * up), color, sides=5,
-                caps=False, leafy=True, turn=(0, 55, math.degrees(i * 2.4)))
+        how = {'at': spiral(i, radius * (1 - .2 * up), low + (high - low) * up), 'turn': (0, 55, math.degrees(i * 2.4)), 'leafy': True}
+        if m.far:
+            m.add([(1.4 * size * math.cos(a), 1.4 * size * math.sin(a), .03) for a in (0, math.tau / 3, math.tau * 2 / 3)], [range(3)], color, **how)
+        else:
+            m.lathe([(size, .04), (0, 0)], color=color, sides=5, caps=False, **how)
 
 
-def gourd(m, size, at, colors, heading=0, lying=False, sides=10):
-    """A round fruit with ribs or stripes; lying ones rest on their side."""
-    r, h = size[0] / 2, size[1]
+def gourd(m, size, at, colors, heading=0, lying=False):
+    """A round fruit with ribs or stripes; lying ones rest on their side. It is made in parts of its width, so that a small
+    one keeps its stripes in the far copy."""
+    r, h = .5, size[1] / size[0]
+    ribs, profile = 10, [(0, 0), (r * .8, .14 * h), (r, .5 * h), (r * .8, .86 * h), (0, .97 * h)]
     if m.far:
-        return m.ball((size[0], size[0], h), (at[0], at[1], at[2] + h / 2), colors[0])
-    profile = [(0, 0), (r * .8, .14 * h), (r, .5 * h), (r * .8, .86 * h), (0, .97 * h)]
-    place = (at[0], at[1], at[2] + r) if lying else at
-    with m.at(*place, turn=heading):
-        m.lathe(profile, (0, h / 2, 0) if lying else (0, 0, 0), [colors[i % len(colors)] for i in range(sides)],
-                sides=sides, vary=.03, turn=(90, 0, 0) if lying else (0, 0, 0))
+        ribs, profile = 6, [(0, 0), (r, .25 * h), (r, .75 * h), (0, .97 * h)]
+    with m.at(at[0], at[1], at[2] + (size[0] / 2 if lying else 0), turn=heading, size=size[0]):
+        m.lathe(profile, (0, h / 2, 0) if lying else (0, 0, 0), [colors[i % len(colors)] for i in range(ribs)],
+                sides=2 * ribs if m.far else ribs, vary=.03, turn=(90, 0, 0) if lying else (0, 0, 0))

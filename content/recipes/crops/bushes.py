@@ -18,7 +18,7 @@ def tomato(m, stage):
 def sweet_pepper(m, stage):
     if not stage:
         return sprouts(m, places=FOUR, color=DEEP)
-    bush(m, .9, 1, 20, color=DEEP, leaf=.55)
+    bush(m, .9, 1, 20, color=DEEP, reach=.55)
     if stage == 1:
         return blossoms(m, 8, .4, .25, .75, 'light plaster')
     for i in range(8):
@@ -31,19 +31,23 @@ def sweet_pepper(m, stage):
 def chilli(m, stage):
     if not stage:
         return sprouts(m, places=THREE, leaves=5, width=.1)
-    bush(m, .85, .85, 18, leaf=.5)
+    bush(m, .85, .85, 18, reach=.5)
     if stage == 1:
         return blossoms(m, 7, .33, .25, .75, 'light plaster')
-    for i in range(0, 14, 2 if m.far else 1):
-        m.lathe([(0, 0), (.05, .2), (0, .25)], spiral(i, .47 - .016 * i, .1 + .045 * i), ('ripe red', 'dark ripe red'),
-                sides=4, caps=False, turn=(0, 14, math.degrees(i * 2.4)))
+    for i in range(14):
+        x, y, z = spiral(i, .47 - .016 * i, .1 + .045 * i)
+        color, turn = ('ripe red', 'dark ripe red'), (0, 14, math.degrees(i * 2.4))
+        if m.far:
+            fruit(m, (.1, .27), (x, y, z + .13), color, turn=turn)
+        else:
+            m.lathe([(0, 0), (.05, .2), (0, .25)], (x, y, z), color, sides=4, caps=False, turn=turn)
 
 
 @crop('Eggplant', (.25, .55, .9))
 def eggplant(m, stage):
     if not stage:
         return sprouts(m, places=THREE, leaves=5, color=DEEP, width=.17)
-    bush(m, .95, 1, 16, leaf=.66)
+    bush(m, .95, 1, 16, reach=.66)
     if stage == 1:
         return blossoms(m, 7, .4, .25, .75, 'light plum', size=.1)
     for i in range(6):
@@ -60,12 +64,12 @@ def coffee(m, stage):
     for luck in stand(m, THREE[:2] if stage == 2 else THREE):
         m.tube([(0, 0, 0), (0, 0, .95)], (.07, .03), 'wood', sides=4, caps=False)
         for tier in range(4):
-            for i in m.some(range(4)):
+            for i in range(4):
                 heading = i * 90 + tier * 45
-                m.leaf((0, 0, .25 + .2 * tier), .48 - .07 * tier, .2, DEEP, heading=heading, lift=22, droop=40, blunt=.15)
+                leaf(m, (0, 0, .25 + .2 * tier), .48 - .07 * tier, .2, DEEP, heading=heading, lift=22, droop=40, blunt=.15, bent=True)
                 if stage == 2 and i % 2 == 0 and tier < 3:
                     a = math.radians(heading + 30)
-                    m.berry((.13, .13), (.24 * math.cos(a), .24 * math.sin(a), .3 + .2 * tier), ('dark ripe red', 'ripe red'))
+                    fruit(m, (.13, .13), (.24 * math.cos(a), .24 * math.sin(a), .3 + .2 * tier), ('dark ripe red', 'ripe red'))
 
 
 @crop('Cocoa', (.25, .55, .95))
@@ -75,9 +79,9 @@ def cocoa(m, stage):
     height = (.75, 1.15)[stage - 1]
     m.tube([(0, 0, 0), (.05, 0, height * .5), (0, 0, height * .8)], (.17, .1), ('dark wood', 'wood'), sides=6)
     for tier, (leaves, length, lift) in enumerate(((8, .85, 12), (6, .7, 35), (4, .5, 65))):
-        for i in m.some(range(leaves)):
-            m.leaf((0, 0, height * (.66 + .08 * tier)), length, .26, DEEP if tier < 2 else ('grass', 'light brick'),
-                   heading=i * 360 / leaves + tier * 20, lift=lift, droop=85, blunt=.15)
+        for i in range(leaves):
+            leaf(m, (0, 0, height * (.66 + .08 * tier)), length, .26, DEEP if tier < 2 else ('grass', 'light brick'),
+                 heading=i * 360 / leaves + tier * 20, lift=lift, droop=85, blunt=.15, bent=True)
     if stage == 2:
         for i in range(7):
             a, z = i * 2.4, .2 + .08 * i
@@ -93,10 +97,10 @@ def mango(m, stage):
     clumps = ((0, 0, .85, .8), (-.32, .1, .66, .55), (.33, -.08, .68, .55), (.02, -.34, .64, .5))
     for x, y, z, size in clumps[:3 if stage == 1 else 4]:
         m.ball((size, size, size * .7), (x, y, z), DEEP, rough=.06)
-    for i in m.some(range(18)):
-        m.leaf(spiral(i, .36 - .01 * i, .6 + .03 * i), .3, .13, GREEN, heading=math.degrees(i * 2.4), lift=10, droop=60,
-               blunt=.1)
+    for i in range(18):
+        leaf(m, spiral(i, .36 - .01 * i, .6 + .03 * i), .3, .13, GREEN, heading=math.degrees(i * 2.4), lift=10, droop=60,
+             blunt=.1)
     if stage == 2:
-        for i in range(0, 8, 2 if m.far else 1):
+        for i in range(8):
             place = spiral(i + .4, .56 - .03 * i, .42 + .07 * i)
-            m.berry((.2, .25), place, ('ripe red', 'gold') if i % 3 else ('orange', 'light gold'), vary=.04)
+            fruit(m, (.2, .25), place, ('ripe red', 'gold') if i % 3 else ('orange', 'light gold'), vary=.04)

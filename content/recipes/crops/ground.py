@@ -4,10 +4,10 @@ from _plants import *
 
 def carpet(m, leaves, radius, length, width, color, high=.12):
     """Leaves on short stalks all over the bed."""
-    for i in m.some(range(leaves)):
+    for i in range(leaves):
         out = radius * math.sqrt((i + .5) / leaves)
-        m.leaf(spiral(i, out, high * (1.3 - out / radius * .6)), length, width, color, heading=math.degrees(i * 2.4) + 40,
-               lift=25, droop=50, blunt=.55)
+        leaf(m, spiral(i, out, high * (1.3 - out / radius * .6)), length, width, color, heading=math.degrees(i * 2.4) + 40,
+             lift=25, droop=50, blunt=.55, bent=True)
 
 
 @crop('Strawberry', (.2, .32, .42))
@@ -19,9 +19,9 @@ def strawberry(m, stage):
         if stage == 1:
             blossoms(m, 2, .14, .26, .3, 'light plaster', size=.08)
             continue
-        for i in m.some(range(3)):
+        for i in range(3):
             a = i * 2.1 + luck * 6
-            m.berry((.17, .2), (.27 * math.cos(a), .27 * math.sin(a), .13), ('ripe red', 'dark ripe red'), vary=.05)
+            fruit(m, (.17, .2), (.27 * math.cos(a), .27 * math.sin(a), .13), ('ripe red', 'dark ripe red'), vary=.05)
 
 
 @crop('Watermelon', (.2, .34, .55))

@@ -53,11 +53,11 @@ def yuca(m, stage):
         return sprouts(m, places=THREE, leaves=5, width=.09)
     for luck in stand(m, THREE[:2 + (stage == 1)]):
         m.tube([(0, 0, 0), (.03, 0, .7)], (.07, .04), ('light wood', 'light brick'), sides=4, caps=False)
-        for i in m.some(range(5)):  # each leaf is a hand of fingers
+        for i in range(5):  # each leaf is a hand of fingers
             a = i * 2.4
             hand = .18 * math.cos(a), .18 * math.sin(a), .5 + .09 * i
             for finger in (-55, 0, 55):
-                m.leaf(hand, .36, .09, GREEN, heading=math.degrees(a) + finger, lift=15, droop=50, blunt=.1)
+                leaf(m, hand, .36, .09, GREEN, heading=math.degrees(a) + finger, lift=15, droop=50, blunt=.1)
         if stage == 2:
             for i in range(4):
                 a = i * 1.57 + luck

@@ -36,12 +36,12 @@ def corn(m, stage):
     height = (1.1, 1.6)[stage - 1]
     for luck in stand(m, THREE):
         m.tube([(0, 0, 0), (.02, 0, height * .9)], (.07, .04), GREEN, sides=3, caps=False)
-        for i in m.some(range(6)):
-            m.leaf((0, 0, height * (.1 + .13 * i)), height * .42 + .1, .12, GREEN, heading=i * 165, lift=60, droop=95,
-                   blunt=.1)
+        for i in range(6):
+            leaf(m, (0, 0, height * (.1 + .13 * i)), height * .42 + .1, .12, GREEN, heading=i * 165, lift=60, droop=95,
+                 blunt=.1, bent=True)
         if stage == 2:
             for i in range(2):
-                m.leaf((0, 0, height * .86), .3, .04, ('gold', 'light gold'), heading=i * 180, lift=75, droop=45, blunt=.3)
+                leaf(m, (0, 0, height * .86), .3, .04, ('gold', 'light gold'), heading=i * 180, lift=75, droop=45, blunt=.3)
             for i in (0, 1):
                 place = (.1 - .2 * i, .03, height * (.42 + .14 * i))
                 with m.at(*place):
@@ -59,17 +59,23 @@ def sunflower(m, stage):
     for i, (x, y, size) in enumerate(((-.3, .08, 1.05), (.32, .22, .88), (.08, -.32, .72))):
         with m.at(x, y, size=size):
             m.tube([(0, .04, 0), (0, 0, height)], .07, GREEN, sides=3, caps=False)
-            for k in m.some(range(6)):
-                m.leaf((0, 0, height * (.15 + .12 * k)), .42, .26, DEEP, heading=k * 137.5 + i * 50, lift=30, droop=60,
-                       blunt=.15)
+            for k in range(6):
+                leaf(m, (0, 0, height * (.15 + .12 * k)), .42, .26, DEEP, heading=k * 137.5 + i * 50, lift=30, droop=60,
+                     blunt=.15, bent=True)
             with m.at(z=height, turn=(-14, 18, 0)[i]):
                 tilt = (68, 0, 0)  # the face looks out to the front and a little up
                 if stage == 1:
                     m.berry((.17, .2), (0, 0, .02), ('grass', 'light gold'))
                     continue
-                count = 6 if m.far else 9
-                for k in range(count):
-                    a, half = math.tau * k / count, math.pi / count
+                if m.far:  # one star, the seeds flat before it
+                    star = [(r * math.cos(math.pi * k / 9), r * math.sin(math.pi * k / 9), 0) for k, r in enumerate((.38, .26) * 9)]
+                    m.add(star, [range(1, 18, 2), *((k - 1, k, (k + 1) % 18) for k in range(0, 18, 2))], ('dark gold', 'gold'), turn=tilt,
+                          fade=[1, .6] * 9, leafy=True)
+                    seeds = [(.18 * math.cos(math.tau * k / 6), .18 * math.sin(math.tau * k / 6), .05) for k in range(6)]
+                    m.add(seeds, [range(6)], ('dark soil', 'soil'), turn=tilt, leafy=True)
+                    continue
+                for k in range(9):
+                    a, half = math.tau * k / 9, math.pi / 9
                     petal = [(r * math.cos(a + side * half), r * math.sin(a + side * half), up)
                              for r, side, up in ((.13, -1, 0), (.27, -.9, .05), (.38, 0, .03), (.27, .9, .05), (.13, 1, 0))]
                     m.add(petal, [range(5)], ('dark gold', 'gold'), turn=tilt, fade=[0, .7, 1, .7, 0], leafy=True)
@@ -85,9 +91,9 @@ def grape(m, stage):
         m.box((.08, .08, height), (x, 0, 0), 'wood')
     m.beam((-.62, 0, height * .86), (.62, 0, height * .86), .05, 'light wood')
     m.tube([(-.1, 0, 0), (-.06, .03, height * .4), (.02, 0, height * .85)], (.09, .05), ('dark wood', 'wood'), sides=4)
-    for i, (x, y, luck) in enumerate(m.some(scatter(17, 1.15, .3, seed=3))):
-        m.leaf((x, y, height * (.7 + .2 * luck)), .3, .27, GREEN, heading=-90 + 180 * (i % 2) + 60 * luck, lift=35,
-               droop=80, blunt=.3)
+    for i, (x, y, luck) in enumerate(scatter(17, 1.15, .3, seed=3)):
+        leaf(m, (x, y, height * (.7 + .2 * luck)), .3, .27, GREEN, heading=-90 + 180 * (i % 2) + 60 * luck, lift=35,
+             droop=80, blunt=.3, bent=True)
     if stage == 2:
         for i, x in enumerate((-.44, -.3, -.16, 0, .14, .28, .42)):
             m.lathe([(0, 0), (.09, .13), (.125, .27), (0, .36)], (x, .15 - .3 * (i % 2), .28 + .04 * (i % 3)),
