@@ -40,15 +40,15 @@ Rect messages_in_the_way(SceneTree& tree) {
     return toasts ? toasts->taken() : Rect();
 }
 
-// Where what is to be read at the top ends: the compass or the picture behind the car, on a phone held upright all there is.
+// Where what is to be read at the top ends: the compass, the picture behind the car or what the weather does, on a phone held upright all there is.
 float reading_ends(SceneTree& tree) {
     const Gui* gui = tree.service<Gui>();
     const bool upright = gui && UIT::phone_upright(gui->size());
     const Rect told = messages_in_the_way(tree);
     float end = told.y + told.h;
     for (const auto& [name, counts] :
-         {std::pair(id("hud_compass"), true), std::pair(id("rear_camera"), true), std::pair(id("guide_card"), upright),
-          std::pair(id("hud_right_column"), upright), std::pair(id("hud_deliveries"), upright)}) {
+         {std::pair(id("hud_compass"), true), std::pair(id("rear_camera"), true), std::pair(id("event_tip"), true),
+          std::pair(id("guide_card"), upright), std::pair(id("hud_right_column"), upright), std::pair(id("hud_deliveries"), upright)}) {
         const auto* control = counts ? tree.first<Control>(name) : nullptr;
         if (control && control->shown_on_screen()) end = std::max(end, control->screen_rect().y + control->screen_rect().h);
     }

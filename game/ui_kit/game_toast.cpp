@@ -225,7 +225,7 @@ void GameToast::frame(float) {
     if (Control* tip = _tip.get(); tip && in_lobby) {
         tip->free();  // it is about the valley
     } else if (tip) {
-        stand_below_hud(*tip);  // the guide speaks again, or he drives backward
+        place_tip(*tip);  // the guide speaks again, he drives backward, or turns the phone
         const GameWindow* window = GameWindow::uppermost(*tree());
         tip->set_shown(!window || window->frame_rect().intersection(tip->screen_rect()).empty());
     }
@@ -248,6 +248,7 @@ void GameToast::event_tip(const Text& title, const Text& body, bool good, float 
 
     auto* tip = add<Panel>(UIT::hud_glass_dark(12), "EventTip");
     _tip = tip;
+    tip->join(id("event_tip"));
     tip->set_pointer_mode(PointerMode::ignore);
     auto* lines = tip->add<ColumnBox>(UIT::hud_px(1));
     add_label(*lines, title, 11 * UIT::hud_size(), good ? UIT::C_ONLINE : UIT::C_GOLD)->set_text_align(TextAlign::center);
@@ -258,9 +259,6 @@ void GameToast::event_tip(const Text& title, const Text& body, bool good, float 
     }
     tip->set_opacity(0);
     run_frames();
-    const auto place = [this, tip] { tip->defer([this, tip] { place_tip(*tip); }); };
-    place();
-    if (Gui* gui = tree()->service<Gui>()) gui->resized.connect(tip, [place](Vec2) { place(); });  // a phone is turned
     tip->tween()
         .run(0.18f, Ease::linear, [tip](float t) { tip->set_opacity(t); })
         .then()
@@ -269,16 +267,18 @@ void GameToast::event_tip(const Text& title, const Text& body, bool good, float 
         .on_end([tip] { tip->free(); });
 }
 
-// As wide as the compass and right below it; without one, where a compass would be. On an upright phone there are buttons.
+// As wide as the compass and right below it, or as the picture of what is behind while he drives backward; without either,
+// where a compass would be. On an upright phone there are buttons.
 void GameToast::place_tip(Control& tip) {
     if (stand_below_hud(tip)) return;
-    Control* compass = tree()->first<Control>(id("hud_compass"));
-    if (!compass && tree()->scene()) compass = tree()->scene()->find<Control>("HudCompass");
-    if (!compass) return tip.pin({0.5f, 0}, {0, UIT::hud_px(EVENT_TOP)});
-    const Rect at = compass->screen_rect();
+    Control* above = tree()->first<Control>(id("rear_camera"));
+    if (!above || !above->shown_on_screen()) above = tree()->first<Control>(id("hud_compass"));
+    if (!above && tree()->scene()) above = tree()->scene()->find<Control>("HudCompass");
+    if (!above) return tip.pin({0.5f, 0}, {0, UIT::hud_px(EVENT_TOP)});
+    const Rect at = above->screen_rect();
     const float width = std::max(at.w, tip.min_size().x), edge = UIT::hud_px(8);
     const float most_left = tip.gui() ? tip.gui()->size().x - edge - width : INFINITY;  // on an upright phone it hangs at the right
-    tip.place({std::max(edge, std::min(at.x + (at.w - width) / 2, most_left)), hud_end_below(*compass) + UIT::hud_px(4), width, 0});
+    tip.place({std::max(edge, std::min(at.x + (at.w - width) / 2, most_left)), hud_end_below(*above) + UIT::hud_px(4), width, 0});
 }
 
 // --- the server restarts ---

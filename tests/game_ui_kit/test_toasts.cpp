@@ -175,6 +175,14 @@ TEST(Toasts, TipsNeedTheHud) {
     ASSERT_TRUE(tip);
     EXPECT_GE(tip->screen_rect().y, 50);
     EXPECT_EQ(kit.hand.screen_text(), "Rain\nFields are watered\n");
+    auto* rear = kit.tree.scene()->add<Control>();
+    rear->join(id("rear_camera"));
+    rear->place({460, 60, 360, 220});
+    kit.pass(0.1f);
+    EXPECT_GE(tip->screen_rect().y, 280) << "he drives backward";
+    rear->free();
+    kit.pass(0.1f);
+    EXPECT_LT(tip->screen_rect().y, 60);
 }
 
 TEST(Toasts, OnAnUprightPhoneATipGivesWayToWhatComesAfterIt) {
