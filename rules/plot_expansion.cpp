@@ -76,6 +76,11 @@ bool may_buy_land(const Property& prop, const OwnPlayer& owner) {
     return next && (owner.level >= next->min_level || owner.active_quest.trigger == "plot_expand");
 }
 
+int land_from_level(const Property& prop, const OwnPlayer& owner) {
+    const Pack* next = next_available_pack(prop);
+    return next && !may_buy_land(prop, owner) ? next->min_level : 0;
+}
+
 bool beside_closed_land(const CellSet& open, Cell here) {
     for (const Cell cell : CellRect{here.cell_x - 1, here.cell_y - 1, 3, 3})
         if (PBC::is_valid_cell(cell) && !open.has(cell.cell_x, cell.cell_y)) return true;

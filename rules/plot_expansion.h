@@ -50,8 +50,9 @@ private:
 
 std::array<Cell, 10> starter_cells();
 bool is_pack_purchased(const Property& prop, Id pack_id);
-const Pack* next_available_pack(const Property& prop);            // null when all are bought
-bool may_buy_land(const Property& prop, const OwnPlayer& owner);  // at his level; or the guide has come to it
+const Pack* next_available_pack(const Property& prop);              // null when all are bought
+bool may_buy_land(const Property& prop, const OwnPlayer& owner);    // at his level; or the guide has come to it
+int land_from_level(const Property& prop, const OwnPlayer& owner);  // from which on he may; 0: now, or there is no more
 CellSet unlocked_set(const Property& prop);
 bool beside_closed_land(const CellSet& open, Cell here);  // or on it: there one asks for more land
 bool is_cell_unlocked(const Property& prop, int cell_x, int cell_y);

@@ -48,9 +48,8 @@ Text BuildMode::why_not(const BuildSpot& spot) {
     const bool closed_land = (spot.fits.why_not == std::string_view("aún no desbloqueada") && (closed || held().kind != ThumbKind::seed)) ||
         (spot.fits.why_not == NOT_IN_BAG && closed);
     if (closed_land) {
-        const PlotExpansion::Pack* next = PlotExpansion::next_available_pack(_deeds->plot());
-        const bool later = next && !PlotExpansion::may_buy_land(_deeds->plot(), game_net(this).me);
-        return later ? Text("ui.build.closed_until", {next->min_level}) : Text("ui.build.closed_land");
+        const int from_level = PlotExpansion::land_from_level(_deeds->plot(), game_net(this).me);
+        return from_level ? Text("ui.build.closed_until", {from_level}) : Text("ui.build.closed_land");
     }
     if (spot.fits.why_not == UNSEEN) return "ui.build.go_there";
     if (spot.fits.why_not == std::string_view("necesitas un almacén") && PlotQueries::has_building(_deeds->plot(), BuildingRole::warehouse))

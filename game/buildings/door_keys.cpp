@@ -4,13 +4,20 @@
 #include "game/common/session_service.h"
 #include "game/player/local_player.h"
 #include "game/player/world_interact.h"
+#include "game/ui_kit/game_toast.h"
 #include "session/plots.h"
 
 void DoorKeys::ready() {
     WorldInteract::of(this)->offers.add_step(OfferStep::door, [this]() -> std::optional<Offer> {
         PlotDoor* door = PlotDoor::nearest(*tree(), LocalPlayer::of(this)->position());
         const GameNet* net = game_net_if_any(this);
-        if (!door || !net || !net->is_my_slot(door->building().slot_id())) return {};
+        if (!door || !net) return {};
+        // A gate also answers whoever stands before the plot.
+        if (!net->is_my_slot(door->building().slot_id()))
+            return Offer{{}, [this] {
+                             toast(this, ToastKind::info, "ui.toast.hint.not_your_plot");
+                             return true;
+                         }};
         return Offer{door->is_open() ? Text("ui.offer.close_door") : Text("ui.offer.open_door"),
                      [this, held = Weak<PlotDoor>(door)] { return held && turn(*held); }};
     });

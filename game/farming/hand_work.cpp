@@ -12,6 +12,7 @@
 #include "game/player/local_player.h"
 #include "game/player/world_interact.h"
 #include "game/plots/plot_overlays.h"
+#include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/uit.h"
 #include "rules/animals.h"
 #include "rules/crops.h"
@@ -192,13 +193,25 @@ std::optional<Offer> HandWork::cell_offer(const OwnGround& here) {
     if (auto collect = _gathering->collect_offer(here); collect && (!fells || !collect->only_tells)) best.add(std::move(collect));
     if (best.add(ripe_ahead(here))) return best.take();
     if (fells || !tile || tile->tile_id != PBC::TILE_SOIL) {
-        best.add(std::move(trunk));
+        best.add(fells ? std::move(trunk) : at_lock(here));
     } else {
         Offer missing = warning("ui.interact.no_seeds");
         missing.gives_way = true;  // a neighbour may stand here with whom to barter for some
         best.add(std::move(missing));
     }
     return best.take();
+}
+
+// Nothing to do here. But the locks on closed land name another key: whoever presses this one at them learns why none opens.
+Offer HandWork::at_lock(const OwnGround& here) {
+    return {{}, [this, here] {
+                const Property& plot = net().property(here.slot);
+                const bool at_one = PlotExpansion::beside_closed_land(PlotExpansion::unlocked_set(plot), here.cell);
+                if (!at_one || WorldInteract::of(this)->hand_unread()) return true;
+                const int from_level = PlotExpansion::land_from_level(plot, net().me);
+                toast(this, ToastKind::info, from_level ? Text("ui.build.closed_until", {from_level}) : Text("ui.plot.closed"));
+                return true;
+            }};
 }
 
 // The axe reaches further than the cell, and whoever stands beside a ripe trunk reads what it is good for.

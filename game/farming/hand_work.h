@@ -25,6 +25,7 @@ private:
     std::optional<Offer> place_animal(const OwnGround& here);
     Offer tree_offer(int slot, const Tree& tree);
     Offer trunk_beside(const OwnGround& here);
+    Offer at_lock(const OwnGround& here);
 
     bool sow(int slot, Id seed, Cell cell);
     bool harvest(int slot, Cell cell);

@@ -234,8 +234,8 @@ void PlotLockedOverlay::frame(float) {
         PlotExpansion::beside_closed_land(_unlocked, PBC::world_to_cell(world_position(), player->position()));
     const Property* plot = beside ? &net->property(net->my_slot()) : nullptr;
     const PlotExpansion::Pack* next = plot ? PlotExpansion::next_available_pack(*plot) : nullptr;
-    const Text words = next && !PlotExpansion::may_buy_land(*plot, net->me) ? Text("ui.shop.unlock_lv", {next->min_level})
-                                                                            : Text("ui.plot.unlock");
+    const int from_level = next ? PlotExpansion::land_from_level(*plot, net->me) : 0;
+    const Text words = from_level ? Text("ui.shop.unlock_lv", {from_level}) : Text("ui.plot.unlock");
     WordRoom room(*tree(), *eye, {id("standing_words"), id("brief_words"), id("covers_world"), id("covers_words")});
     for (const Sign& sign : _signs) {
         sign.node->set_scale(clamp(away(sign) / SIGN_AT_M, 0.25f, 3.0f));
