@@ -15,6 +15,7 @@ namespace {
 constexpr float SOCKET_TAKEN_R = 0.9f;  // less than the wings of a gate are apart
 constexpr float SAME_HEIGHT = 2.5f;
 constexpr float COZY_SNAP_RADIUS = 3.0f;
+constexpr float FRAME_REACH = 2.2f;
 
 // House to its sockets, in the house's own frame.
 using AuthoredSockets = std::unordered_map<Id, std::vector<DoorSocket>>;
@@ -147,10 +148,13 @@ float gate_wing_m(Id building_id) {
     return wing.target_span_m > 0.0f ? wing.target_span_m : USUAL;
 }
 
-static float distance_to_frame(const Building& building, const Vec3& local_pos, float max_dist) {
+// Infinite where that door does not hang: a cozy one needs a cozy frame, a gate an arch of its own width.
+static float distance_to_frame(const Building& building, const Vec3& local_pos, const BuildingDef& door) {
     const BuildingDef& frame = def(building.building_id);
-    if (!frame.door_frame) return INFINITY;
-    const float reach = frame.target_span_m > 0.0f ? std::max(max_dist, frame.target_span_m / 2 + 0.6f) : max_dist;
+    const bool same_kind = (frame.kit_piece == KitPiece::door_frame) == (door.kit_piece == KitPiece::door);
+    const bool same_size = (frame.target_span_m > 0.0f) == (door.target_span_m > 0.0f);
+    if (!frame.door_frame || !same_kind || !same_size) return INFINITY;
+    const float reach = std::max(FRAME_REACH, frame.target_span_m / 2 + 0.6f);
     const float distance = glm::distance(building_local_center_xz(building), xz(local_pos));
     return distance <= reach ? distance : INFINITY;
 }
@@ -160,9 +164,7 @@ std::optional<DoorSocket> nearest_arch_socket(Buildings buildings, const Vec3& l
     const Building* nearest = nullptr;
     float best = INFINITY;
     for (const Building& arch : buildings) {
-        const BuildingDef& frame = def(arch.building_id);
-        const bool same_size = (frame.target_span_m > 0.0f) == (gate.target_span_m > 0.0f);
-        const float distance = same_size && frame.kit_piece == KitPiece::none ? distance_to_frame(arch, local_pos, FRAME_REACH) : INFINITY;
+        const float distance = distance_to_frame(arch, local_pos, gate);
         if (distance >= best) continue;
         best = distance;
         nearest = &arch;
@@ -172,9 +174,10 @@ std::optional<DoorSocket> nearest_arch_socket(Buildings buildings, const Vec3& l
     return socket_on(*nearest, building_local_center_xz(*nearest), {left ? -gate_wing_m(wing) : gate_wing_m(wing), 0.0f});
 }
 
-bool near_door_frame(Buildings buildings, const Vec3& local_pos, float max_dist) {
+bool near_door_frame(Buildings buildings, const Vec3& local_pos, Id door) {
+    const BuildingDef& hung = def(door);
     return std::any_of(buildings.begin(), buildings.end(),
-                       [&](const Building& building) { return distance_to_frame(building, local_pos, max_dist) < INFINITY; });
+                       [&](const Building& building) { return distance_to_frame(building, local_pos, hung) < INFINITY; });
 }
 
 Vec2 leaf_middle_xz(const Building& door) {

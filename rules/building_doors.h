@@ -34,9 +34,8 @@ std::optional<DoorSocket> nearest_arch_socket(Buildings buildings, const Vec3& l
 float gate_wing_m(Id building_id);          // how wide it is
 Vec2 leaf_middle_xz(const Building& door);  // a gate is kept by its hinge, and lies beside it
 
-// A gate or cozy door needs one; a wide arch is near from further away.
-inline constexpr float FRAME_REACH = 2.2f;
-bool near_door_frame(Buildings buildings, const Vec3& local_pos, float max_dist = FRAME_REACH);
+// A gate or cozy door needs one that it fits; a wide arch is near from further away.
+bool near_door_frame(Buildings buildings, const Vec3& local_pos, Id door);
 
 // Two doors in one doorway, two frames in one wall's opening, two wings on one side of an arch: older plots have such.
 bool fill_same_opening(const Building& one, const Building& other);

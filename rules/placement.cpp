@@ -370,7 +370,7 @@ Verdict can_place_building_free(const Property& plot, const PlayerView& player, 
         if (!point_in_any_warehouse(buildings, local_pos)) return "necesitas un almacén";
         return warehouse_fits_furniture(buildings, local_pos, building_id, rot_y) ? Verdict() : OCCUPIED;
     }
-    const bool hangs_nowhere = placing.requires_door_frame && !near_door_frame(buildings, local_pos);
+    const bool hangs_nowhere = placing.requires_door_frame && !near_door_frame(buildings, local_pos, building_id);
     if (point_in_any_interior(buildings, local_pos)) {
         if (!(placing.place_zones & ZONE_HOUSE_INTERIOR)) return "va fuera de las casas listas";
         if (hangs_nowhere) return NO_FRAME;

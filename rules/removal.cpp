@@ -70,7 +70,7 @@ bool holds(const Building& base, const Building& piece) {
     const BuildingDef& hung = def(piece.building_id);
     const Vec3 at(piece.pos_x, piece.pos_y, piece.pos_z);
     if (std::abs(base.pos_y - piece.pos_y) > DIY_WALL_HEIGHT / 2) return false;
-    if (hung.requires_door_frame) return near_door_frame({&base, 1}, at);
+    if (hung.requires_door_frame) return near_door_frame({&base, 1}, at, piece.building_id);
     return hung.kit_piece == KitPiece::door_frame && nearest_cozy_frame_wall_socket({&base, 1}, at);
 }
 

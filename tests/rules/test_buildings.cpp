@@ -335,7 +335,16 @@ TEST(CozyDoors, snapIntoWallsAndFrames) {
     expect_near(nearest_cozy_door_socket(frames, {-5, 0, 5}, id("building_cozy_door_03"))->pos, {-5, 1, 5.038f});
     EXPECT_FALSE(nearest_cozy_door_socket(frames, {5, 0, 5}, id("building_door_01")));
 
-    const Building arches[] = {at("building_decor_arch_01", {0, 0, 20}), at("building_decor_arch_wide_01", {0, 0, -20})};
-    EXPECT_TRUE(near_door_frame(arches, {3.8f, 0, -20}));
-    EXPECT_FALSE(near_door_frame(arches, {2.3f, 0, 20}));
+    const Building openings[] = {at("building_decor_arch_01", {5, 0, 20}), at("building_decor_arch_wide_01", {5, 0, -20}), frames[1]};
+    const char* leaves[] = {"building_decor_arch_03", "building_decor_arch_wide_03", "building_cozy_door_01"};
+    const float reach[] = {2.2f, 3.88f, 2.2f};
+    for (int i = 0; i < 3; ++i)
+        for (int leaf = 0; leaf < 3; ++leaf) {
+            const Vec3 middle(openings[i].pos_x, 0, openings[i].pos_z);
+            const auto near = [&](float away) {
+                return near_door_frame({&openings[i], 1}, middle + Vec3(away, 0, 0), Id::of(leaves[leaf]));
+            };
+            EXPECT_EQ(near(reach[i] - 0.05f), i == leaf) << leaves[leaf] << " in " << openings[i].building_id.text();
+            EXPECT_FALSE(near(reach[i] + 0.05f)) << leaves[leaf];
+        }
 }
