@@ -1,10 +1,12 @@
 #include "game/shops/shop_card.h"
 
+#include "engine/gui/painter.h"
 #include "game/shops/shop_style.h"
 #include "game/thumbnails/skin_swatch.h"
 #include "game/thumbnails/thumbnails.h"
 
 #include <algorithm>
+#include <cmath>
 #include <optional>
 
 namespace {
@@ -16,15 +18,41 @@ std::optional<Color> swatch(const ShopEntry& entry) {
     Color color;
     if (field == "skin") color = skin_swatch(entry.value);
     else if (field == "hair_color") color = AppearanceCatalog::hair_color(entry.value);
-    else if (field.ends_with("tint")) color = cloth_swatch(entry.value, entry.worn, entry.gender, field == "shirt_tint");
+    else if (entry.is_dye()) color = cloth_swatch(entry.value, entry.worn, entry.gender, field == "shirt_tint");
     else return {};
     return Color(std::min(color.r, 1.0f), std::min(color.g, 1.0f), std::min(color.b, 1.0f));
 }
+
+// A dye is a drop: neither a garment of that colour, nor skin or hair.
+class Drop : public Control {
+public:
+    explicit Drop(const Color& color) : _color(color) { set_pointer_mode(PointerMode::ignore); }
+
+private:
+    void draw(Painter& painter) override {
+        const Vec2 size = own_size(), middle(size.x / 2, size.y * 0.64f);
+        const float radius = size.y * 0.34f, tip = std::acos(radius / middle.y);  // where its sides leave the round part
+        std::vector<Vec2> edge{{middle.x, 0}};
+        for (int i = 0; i <= STEPS; ++i) {
+            const float angle = -PI / 2 + tip + (2 * PI - 2 * tip) * static_cast<float>(i) / STEPS;
+            edge.push_back(middle + radius * Vec2(std::cos(angle), std::sin(angle)));
+        }
+        painter.polygon(edge, _color);
+        painter.line(edge, 1, UIT::white(0.25f), true);
+    }
+    static constexpr int STEPS = 28;
+    Color _color;
+};
 
 }  // namespace
 
 std::unique_ptr<Control> shop_picture(const ShopEntry& entry, Vec2 size) {
     if (const auto color = swatch(entry)) {
+        if (entry.is_dye()) {
+            auto drop = std::make_unique<Drop>(*color);
+            drop->set_min_size(Vec2(size.y * 0.9f));
+            return drop;
+        }
         auto patch = std::make_unique<Panel>(
             StyleBox{.fill = *color, .border = UIT::white(0.25f), .border_width = 1, .radius = size.y / 2});
         patch->set_pointer_mode(PointerMode::ignore);

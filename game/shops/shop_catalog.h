@@ -32,6 +32,7 @@ struct ShopEntry {
     Id worn;                       // what a dye is for; none: the clothes that everybody has
 
     bool locked() const { return unlock_level > 0; }
+    bool is_dye() const { return field && (field->member == &Appearance::shirt_tint || field->member == &Appearance::pants_tint); }
     bool bought() const { return kind == Kind::vehicle && price == 0; }  // it stands in his garage
 };
 

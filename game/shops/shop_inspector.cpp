@@ -80,6 +80,7 @@ bool lacks_house(const GameNet& net, const ShopEntry* entry, const std::vector<I
 // What he should know before he pays.
 Text caution(const GameNet& net, const ShopEntry* entry, const std::vector<ItemLine>& cart) {
     if (lacks_house(net, entry, cart)) return "ui.shop.no_house";
+    if (entry && entry->is_dye() && entry->value != id("none")) return "ui.shop.dye_stays";
     if (!entry || entry->kind != ShopEntry::Kind::item) return {};
     const Property& plot = net.property(net.my_slot());
     if (AnimalCatalog::def(entry->item) && !Placement::has_home_for(plot, net.me.inventory, entry->item)) return "ui.shop.no_home";

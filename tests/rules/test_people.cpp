@@ -34,7 +34,7 @@ TEST(Appearance, changesArePricedByField) {
     ASSERT_EQ(rows.size(), 54u);
     EXPECT_EQ(rows.front().row.text(), "skin_fair");
     EXPECT_EQ(rows.back().row.text(), "pants_tint_black");
-    EXPECT_EQ(rows.back().name.str(), "Pantalón · Negro");
+    EXPECT_EQ(rows.back().name.str(), "Tinte de pantalón · Negro");
     for (const ShopRow& row : rows) {
         Appearance look = defaults();
         look.*row.field->member = row.value;
