@@ -42,6 +42,7 @@ namespace {
 
 constexpr float HEARD_M = 18;
 constexpr float WALK_M_S = 1.85f, RUN_M_S = 3.4f;  // at which the clips' feet stand still on the ground
+constexpr float SWIMS_REARED = 0.3f;               // radians
 
 }  // namespace
 
@@ -69,11 +70,14 @@ void DogFigure::keep(const char* clip, float speed) {
 }
 
 void DogFigure::stride(float speed, float delta_s) {
-    if (_lowered != _lower_to) {
+    const float rear_to = _afloat ? SWIMS_REARED : 0;
+    if (_lowered != _lower_to || _reared != rear_to) {
         _lowered = move_toward(_lowered, _lower_to, 0.5f * delta_s);
-        _rig->set_position({0, -_lowered, 0});
+        _reared = move_toward(_reared, rear_to, delta_s);
+        hold_body();
     }
     if (_playing) return;
+    if (_afloat) return keep("Walk", clamp(speed / WALK_M_S, 0.7f, 1.5f));
     switch (_legs) {
     case Legs::stand: _legs = speed >= 0.3f ? Legs::walk : Legs::stand; break;
     case Legs::walk: _legs = speed < 0.14f ? Legs::stand : speed >= 2.7f ? Legs::run : Legs::walk; break;
@@ -102,8 +106,14 @@ void DogFigure::stand() {
 }
 
 void DogFigure::romp(const Vec3& offset, const Vec3& angles) {
-    _rig->set_position(offset - Vec3(0, _lowered, 0));
-    _rig->set_angles(angles);
+    _offset = offset;
+    _angles = angles;
+    hold_body();
+}
+
+void DogFigure::hold_body() {
+    _rig->set_position(_offset - Vec3(0, _lowered, 0));
+    _rig->set_angles(_angles - Vec3(_reared, 0, 0));
 }
 
 void DogFigure::bark() {

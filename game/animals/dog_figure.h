@@ -11,7 +11,8 @@ class DogFigure : public Node3D {
 public:
     explicit DogFigure(const PetCatalog::PetDef& def);
 
-    void stride(float speed, float delta_s);  // m/s over the ground; stands at 0
+    void stride(float speed, float delta_s);      // m/s over the ground; stands at 0
+    void swim(bool afloat) { _afloat = afloat; }  // head up and haunches down, its legs never still
     // Once, or for as long as nothing else is played; lowered by so many metres. stride() does not cut it off.
     void play(const char* clip, bool loop = false, float lowered = 0);
     void stand();                                              // ends what was played
@@ -23,12 +24,14 @@ public:
 private:
     class Neck;
     void keep(const char* clip, float speed);
+    void hold_body();
 
     Rig* _rig;
     Neck* _neck;
     SoundPlayer3D* _voice;
-    float _lowered = 0, _lower_to = 0, _last_pitch = 1, _scale;
+    Vec3 _offset{0}, _angles{0};
+    float _lowered = 0, _lower_to = 0, _reared = 0, _last_pitch = 1, _scale;
     enum class Legs : uint8_t { stand, walk, run } _legs = Legs::stand;
-    bool _playing = false;
+    bool _playing = false, _afloat = false;
     std::string _bark;
 };

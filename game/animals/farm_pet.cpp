@@ -82,6 +82,7 @@ void FarmPet::step(float delta_s) {
     const Vec3 went = position() - before;
     const float speed = flat_length(went) / delta_s;
     _pace += ((speed > 12 ? 0 : speed) - _pace) * std::min(1.0f, 12 * delta_s);
+    _figure->swim(afloat());
     _figure->stride(_pace, delta_s);
     _figure->set_yaw(_yaw);
 }
@@ -121,6 +122,7 @@ void FarmPet::eat() {
 
 void FarmPet::give_paw() {
     end_rest();
+    if (stands_in_water()) return _figure->bark();
     begin_emote(Emote::paw, 2);
     _figure->play("GivePaw", false, 0.12f);
 }

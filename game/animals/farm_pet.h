@@ -88,6 +88,8 @@ private:
     bool low_enough(const Vec3& way) const;
     void hold(float delta_s);
     void fall(float delta_s);
+    bool afloat() const;
+    bool stands_in_water() const;  // or swims
     void face(const Vec3& direction, float delta_s, float rate);
     bool progresses(float delta_s);  // false: it has been stuck for a while
     void put(Vec3 place);

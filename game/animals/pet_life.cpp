@@ -203,7 +203,9 @@ void FarmPet::idle_at_place(float delta_s) {
 
 // --- rests ---
 
+// In water it neither sits nor lies: its head would be below.
 void FarmPet::begin_rest(Rest rest, float seconds) {
+    if (stands_in_water()) return _figure->bark();
     _rest = rest;
     _rest_s = seconds;
     _part = Part::enter;

@@ -21,6 +21,9 @@ constexpr float FAR_FROM_HOME_M = 40, HOMESICK_S = 10;
 
 Vec3 turned(const Vec3& v, float angle) { return from_yaw(angle) * v; }
 
+// Over its feet; not a number where there is none.
+float water_over(const Node3D& dog) { return farm_water_query::sample_surface_y(&dog, dog.position()) - dog.position().y; }
+
 }  // namespace
 
 // --- the person ---
@@ -290,6 +293,16 @@ Vec3 FarmPet::around(const Vec3& wish) {
     for (const float angle : {0.4f, -0.4f, 0.8f, -0.8f, 1.2f, -1.2f, PI / 2, -PI / 2, 2.2f, -2.2f})
         if (const Vec3 way = turned(wish, angle * _side); free(way)) return way;
     return wish;
+}
+
+bool FarmPet::afloat() const {
+    constexpr float BOBS_M = 0.1f;
+    return water_over(*this) > PADDLE_DEPTH - BOBS_M;
+}
+
+bool FarmPet::stands_in_water() const {
+    constexpr float PUDDLE_M = 0.1f;
+    return water_over(*this) > PUDDLE_M;
 }
 
 void FarmPet::fall(float delta_s) {

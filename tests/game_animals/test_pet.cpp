@@ -1,6 +1,7 @@
 #include "engine/physics/static_body.h"
 #include "engine/scene/scene_tree.h"
 #include "game/animals/farm_pet.h"
+#include "game/common/farm_water_query.h"
 
 #include <gtest/gtest.h>
 
@@ -48,6 +49,11 @@ struct Course : testing::Test {
         }
     }
     float away() const { return glm::distance(dog->position(), person->position()); }
+};
+
+struct Lake : Node, WaterSurface {
+    Lake() { join(id("farm_water")); }
+    float sample_surface_y(const Vec3&) const override { return 2; }
 };
 
 }  // namespace
@@ -124,4 +130,19 @@ TEST_F(Course, once_the_server_says_where_it_is_it_goes_nowhere_else) {
     dog->take_place({NAN, 0, 1}, false);
     run(0.1f);
     EXPECT_TRUE(finite(dog->position()));
+}
+
+TEST_F(Course, in_deep_water_it_swims_whatever_it_is_told) {
+    auto* lake = world->add<Lake>();
+    run(3);
+    for (const auto order : {&FarmPet::sit, &FarmPet::sleep, &FarmPet::give_paw}) {
+        (dog->*order)();
+        run(1);
+        EXPECT_EQ(dog->doing(), "waits");
+        EXPECT_NEAR(dog->position().y, 1.5f, 0.05f);
+    }
+    lake->free();
+    run(2);
+    dog->sit();
+    EXPECT_EQ(dog->doing(), "sits");
 }
