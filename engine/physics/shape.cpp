@@ -116,6 +116,8 @@ ShapePtr mesh_shape(const MeshData& mesh) {
     made.tree = std::make_unique<btBvhTriangleMeshShape>(&made.arrays, true);
     if (mesh.key) {
         std::lock_guard guard(lock);
+        // Ground that is dug or made anew is another geometry each time: what nobody uses any more is forgotten.
+        std::erase_if(known, [](const auto& entry) { return entry.second.expired(); });
         known[mesh.key] = shape;
     }
     return shape;

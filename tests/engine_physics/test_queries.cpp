@@ -4,6 +4,10 @@
 
 #include <gtest/gtest.h>
 
+#ifdef __GLIBC__
+#include <malloc.h>
+#endif
+
 namespace {
 
 HeightGrid hills(int size, float spacing, float rise = 0.5f) {
@@ -158,3 +162,15 @@ TEST_F(Queries, zonesContainPointsAndHitNothing) {
     EXPECT_FALSE(ladder->touches(*player));
     EXPECT_FALSE(physics().ray({0, 2, 5}, {0, 2, -5}));
 }
+
+#ifdef __GLIBC__
+// As those of hills, whose parts are new ones each time somebody comes near.
+TEST(Shapes, thatNobodyUsesAnyMoreLeaveNothingBehind) {
+    const auto make_thousands = [] {
+        for (int i = 0; i < 5000; ++i) EXPECT_TRUE(mesh_shape(box_mesh(Vec3(1))));
+        return mallinfo2().uordblks;
+    };
+    const size_t before = make_thousands();
+    EXPECT_LT(make_thousands(), before + 100'000);
+}
+#endif
