@@ -68,7 +68,7 @@ ImagePtr drop_picture() {
 
 }  // namespace
 
-EventLens::EventLens() : Control("EventLens"), _corners(dark_corners()), _drop_picture(drop_picture()) {
+EventLens::EventLens() : Control("EventLens") {
     fill_parent();
     set_shown(false);
 }
@@ -108,6 +108,8 @@ bool EventLens::run_drops(bool wet, float delta_s) {
 }
 
 void EventLens::draw(Painter& p) {
+    // The same for each world one enters: what is drawn once keeps its place among the interface's pictures.
+    static const ImagePtr CORNERS = dark_corners(), DROP = drop_picture();
     const Vec2 room = own_size(), corner = room * CORNER;
     if (_dark > 0.005f)
         for (const Vec2 side : {Vec2(0, 0), Vec2(1, 0), Vec2(0, 1), Vec2(1, 1)}) {
@@ -117,7 +119,7 @@ void EventLens::draw(Painter& p) {
                 const Vec2 outermost = Vec2(1 - 2 * CORNER) + glm::mix(1.0f - from, to, side) * (2 * CORNER);
                 if (dark_at(outermost) * _dark < 1 / 255.0f) continue;
                 const Vec2 picture = (side + from) * 0.5f;
-                p.image(_corners, {at.x + from.x * corner.x, at.y + from.y * corner.y, piece.x, piece.y}, Color(1, 1, 1, _dark),
+                p.image(CORNERS, {at.x + from.x * corner.x, at.y + from.y * corner.y, piece.x, piece.y}, Color(1, 1, 1, _dark),
                         {picture.x, picture.y, 0.5f / PIECES, 0.5f / PIECES});
             }
         }
@@ -125,6 +127,6 @@ void EventLens::draw(Painter& p) {
         if (drop.age >= drop.life) continue;
         const float seen = std::min({drop.age * 8, (drop.life - drop.age) * 1.5f, 1.0f});
         const Vec2 size(drop.size, drop.size * 1.15f), at = drop.at * room - size / 2.0f;
-        p.image(_drop_picture, {at.x, at.y, size.x, size.y}, Color(1, 1, 1, seen));
+        p.image(DROP, {at.x, at.y, size.x, size.y}, Color(1, 1, 1, seen));
     }
 }

@@ -23,7 +23,6 @@ private:
     bool run_drops(bool wet, float delta_s);
     void draw(Painter& p) override;
 
-    ImagePtr _corners, _drop_picture;
     std::array<Drop, 16> _drops;
     float _dark = 0;
     bool _dropped = false;
