@@ -181,7 +181,8 @@ void Particles::place_rows() {
             for (const auto& eye : _draw->eyes)
                 size *= smoothstep(0.5f, 2.5f, glm::distance(eye.position, Vec3(here * Vec4(p.position, 1))));
         const Color color = over_life(_style.colors, share, [](const Color& a, const Color& b, float t) { return a.lerp(b, t); });
-        Mat4 m = here * glm::translate(Mat4(1), p.position);
+        const float lowest = _style.stays_over + size * (_style.along_flight ? _style.stretch : 1) / 2;
+        Mat4 m = here * glm::translate(Mat4(1), {p.position.x, std::max(p.position.y, lowest), p.position.z});
         if (_style.mesh) m = m * glm::mat4_cast(from_angles(Vec3(p.angle, p.angle * 0.7f, 0)));
         m = glm::scale(m, _style.along_flight ? Vec3(size, size * _style.stretch, size) : Vec3(size));
         _draw->place_row(_rows[i], m, pack_tint(color), true);

@@ -37,6 +37,7 @@ struct ParticleStyle {
     bool lit = false;                                         // by the hour's light; else it shines by itself
     bool along_flight = false;                                // upright and stretched, as rain and falling water look
     float stretch = 1;
+    float stays_over = -INFINITY;  // no picture reaches below that height, where water would cut its soft rim off in a line
     Blend blend = Blend::blended;
     float softness = 2;  // the round picture's opacity is 1 - distance^softness
     MeshPtr mesh;        // small meshes instead of pictures

@@ -90,16 +90,21 @@ void WorldWaterfallFx::add_spray() {
         mist.size = {0.5f, 1.1f};
         mist.along_flight = true;
         mist.stretch = 2.5f;
-        add<Particles>(std::move(mist), "Mist")->set_position(points[points.size() / 2]);
+        const Vec3& middle = points[points.size() / 2];
+        mist.stays_over = points.back().y - middle.y;
+        add<Particles>(std::move(mist), "Mist")->set_position(middle);
     }
     if (_how.impact_amount > 0) {
-        ParticleStyle impact = spray(clamp(_how.impact_amount, 6, 40), 1.4f, {0.92f, 0.98f, 1, 0.5f});
+        ParticleStyle impact = spray(clamp(_how.impact_amount, 6, 40), 1.4f, {0.92f, 0.98f, 1, 0.8f});
         impact.extent = {0.5f * _how.width, 0.04f, 0.5f * thick};
         impact.direction = {0, 1, 0.35f};
         impact.spread = radians(40);
-        impact.speed = {1, 3};
+        impact.speed = {0.6f, 2};
         impact.gravity = {0, -3, 0};
-        impact.size = {1, 2.6f};
-        add<Particles>(std::move(impact), "Impact")->set_position(points.back() + Vec3(0, 0.1f, 0));
+        impact.size = {0.8f, 1.9f};
+        impact.softness = 1;
+        constexpr float ABOVE = 0.1f;
+        impact.stays_over = -ABOVE;
+        add<Particles>(std::move(impact), "Impact")->set_position(points.back() + Vec3(0, ABOVE, 0.25f * thick));  // before its foot
     }
 }

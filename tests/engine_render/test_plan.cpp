@@ -328,3 +328,21 @@ TEST_F(World, particles_live_and_end) {
     run(1);
     EXPECT_EQ(burst->alive(), 40);
 }
+
+TEST_F(World, no_spray_is_cut_off_by_the_water_it_falls_into) {
+    ParticleStyle spray;
+    spray.count = 30;
+    spray.size = {0.5f, 2};
+    spray.spread = 1;
+    spray.local = true;
+    spray.stays_over = -0.1f;
+    world->add<Particles>(spray)->set_position({0, 3, 6});
+    world->part<DrawWorld>().seen_from({0, 0, 0}, 100);
+    for (int i = 0; i < 30; ++i) tree.run_frame(1 / 30.0f);
+    draw();
+    EXPECT_GT(plan.objects, 20);
+    for (const Plan::Seen& seen : plan.seen) {
+        const InstanceData& place = world->part<DrawWorld>().instances()[seen.row];
+        EXPECT_GE(place.rows[1].w - place.rows[1].y / 2, 2.899f);
+    }
+}
