@@ -1,6 +1,7 @@
 #include "engine/render/shadow_maps.h"
 
 #include "base/time.h"
+#include "engine/render/shadow_places.h"
 #include "engine/render/target.h"
 
 #include <algorithm>

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "game/build_mode/spots.h"
+#include "rules/building_place.h"
 
 #include <algorithm>
 #include <cmath>
@@ -47,3 +48,8 @@ inline std::optional<float> height_met(const BuildRay& ray, float height, float 
 // Of what stands on cells, and of what stands anywhere.
 std::optional<BuildSpot> grid_spot(const BuildChoice& choice, const BuildRay& view, const BuildPlace& place);
 std::optional<BuildSpot> free_spot(const BuildChoice& choice, const BuildRay& ray, const BuildPlace& place);
+
+// A house and its roof fit a platform in one way: whoever points at it, or at what stands on it, means that. Its stairs lead
+// up to it from outside, on the side that they are turned to.
+std::optional<Cell> cell_of_platform(const BuildChoice& choice, const BuildRay& ray, const std::optional<RayEnd>& met,
+                                     BuildingCatalog::Buildings buildings);

@@ -52,15 +52,20 @@ public:
     void world_shown() override;
 
 private:
-    bool tell_whose_vehicle(const LocalPlayer& body);  // false: nobody got in
     void enter() override;
     void ready() override;
     void leave_tree() override;
     void step(float delta_s) override;
     void frame(float delta_s) override;
 
+    // --- boarding.cpp ---
     bool key(const InputEvent& event);
     std::optional<struct Offer> offer();
+    FarmVehicle* nearest_parked() const;
+    bool mount_active();
+    void dismount();
+    bool tell_whose_vehicle(const LocalPlayer& body);  // false: nobody got in
+
     std::optional<struct Offer> loading_offer() const;
     std::optional<struct Offer> put_away_offer();  // these stand in garage.cpp, with what they offer
     std::optional<struct Offer> get_out_offer();
@@ -77,9 +82,6 @@ private:
     void show_parked(GameNet& net);
     void show_cargo();
     void remove_active();
-    bool mount_active();
-    void dismount();
-    FarmVehicle* nearest_parked() const;
     Transform place_of(const VehicleSpawn& state) const;
 
     void tell_levels(float delta_s);

@@ -14,6 +14,7 @@
 #include "engine/render/model_instance.h"
 #include "engine/render/plan.h"
 #include "engine/render/renderer.h"
+#include "engine/render/shadow_places.h"
 #include "engine/resources/load.h"
 #include "engine/resources/packaged.h"
 #include "engine/scene/scene_tree.h"

@@ -3,6 +3,7 @@
 #include "engine/render/model_instance.h"
 #include "engine/render/particles.h"
 #include "engine/render/plan.h"
+#include "engine/render/shadow_places.h"
 #include "engine/scene/scene_tree.h"
 
 #include <gtest/gtest.h>
