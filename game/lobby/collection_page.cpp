@@ -6,6 +6,7 @@
 #include "engine/resources/load.h"
 #include "engine/scene/scene_tree.h"
 #include "game/player/figure.h"
+#include "game/program_services/pack_loader.h"
 #include "game/thumbnails/thumbnails.h"
 #include "game/ui_kit/fold_box.h"
 #include "game/ui_kit/preview_stage.h"
@@ -196,6 +197,15 @@ CollectionPage::CollectionPage(GameNet& net) : Panel("CollectionPage"), _net(net
     });
     _net.changed.connect(this, [this] {
         if (shown_on_screen()) refresh();
+    });
+}
+
+// In the browser the badges' pictures may come after the page was opened.
+void CollectionPage::ready() {
+    auto* packs = tree()->service<PackLoader>();
+    if (!packs) return;
+    packs->pack_finished.connect(this, [this](const std::string& pack, bool) {
+        if (pack == "pictures" && _tab == BADGES && shown_on_screen()) show_tab(BADGES);
     });
 }
 

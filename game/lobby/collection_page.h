@@ -15,6 +15,7 @@ public:
 private:
     class BadgeCard;
     class OwnedCard;
+    void ready() override;
     void show_tab(Id tab);
     void refresh();
 

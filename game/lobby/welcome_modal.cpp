@@ -24,6 +24,8 @@ constexpr struct {
     {"welcome_11_plaza.png", {0.24f, 0.30f, 0.22f}},        {"welcome_12_atardecer.png", {0.38f, 0.28f, 0.16f}}};
 constexpr int COUNT = static_cast<int>(std::size(SLIDES));
 
+std::string picture_path(int index) { return std::string(FOLDER) + SLIDES[index].picture; }
+
 }  // namespace
 
 // --- the carousel ---
@@ -62,14 +64,18 @@ bool WelcomeCarousel::swipe(const PointerEvent& event) {
 void WelcomeCarousel::go_to(int index) {
     _index = (index % COUNT + COUNT) % COUNT;
     _shown_s = 0;
-    const std::string path = std::string(FOLDER) + SLIDES[_index].picture;
-    const bool there = packaged().exists(path);
-    _picture->set_image(there ? load<Image>(path) : nullptr);
+    show_picture();
+    slide_changed(_index);
+}
+
+void WelcomeCarousel::show_picture() {
+    const std::string path = picture_path(_index);
+    _there = packaged().exists(path);
+    _picture->set_image(_there ? load<Image>(path) : nullptr);
     forget_loaded<Image>(path);  // a megabyte each, and seldom seen twice
     StyleBox box = _frame->box();
-    box.fill = there ? FRAME : SLIDES[_index].tint;
+    box.fill = _there ? FRAME : SLIDES[_index].tint;
     _frame->set_box(box);
-    slide_changed(_index);
     _picture->tween().run(0.18f, Ease::linear, [picture = _picture](float t) { picture->set_opacity(t); });
 }
 
@@ -82,6 +88,7 @@ void WelcomeCarousel::frame(float delta_s) {
     const float room = std::min(screen.y - UIT::px(others), wide - 2 * ARROW - UIT::px(40));
     const float side = clamp(room, UIT::px(60), UIT::px(PICTURE));
     if (_frame->min_size().y != side) _frame->set_min_size({side, side});
+    if (!_there && packaged().exists(picture_path(_index))) show_picture();  // in the browser most come while one reads
     _shown_s += delta_s;
     if (_shown_s >= SLIDE_S) go_to(_index + 1);
 }

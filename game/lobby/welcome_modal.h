@@ -13,12 +13,14 @@ public:
 
 private:
     void frame(float delta_s) override;
+    void show_picture();
     void add_arrow(const char* sign, int step);
     bool swipe(const PointerEvent& event);
 
     Panel* _frame;
     Picture* _picture;
     int _index = 0;
+    bool _there = false;  // its picture
     float _shown_s = 0, _swipe_from = 0;
 };
 

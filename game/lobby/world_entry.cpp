@@ -19,7 +19,7 @@ constexpr const char *TOWN = "world/town.json", *GROUND = "terrain_data";
 constexpr float LOBBY_WARM_MS = 8;
 
 Text pack_label(const std::string& pack) {
-    constexpr std::string_view KNOWN[] = {"world",          "clothes",     "crops",      "props",         "player",
+    constexpr std::string_view KNOWN[] = {"world",          "pictures",    "clothes",    "crops",         "props",    "player",
                                           "farm_buildings", "farm_plants", "farm_props", "farm_vehicles", "farm_misc"};
     return std::find(std::begin(KNOWN), std::end(KNOWN), pack) != std::end(KNOWN) ? Text("ui.lobby.pack." + pack) : Text::plain(pack);
 }

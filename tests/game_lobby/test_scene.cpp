@@ -4,6 +4,7 @@
 #include "base/time.h"
 #include "game/common/session_service.h"
 #include "game/lobby/game_scenes.h"
+#include "game/lobby/welcome_modal.h"
 #include "game/player/figure.h"
 #include "game/program_services/game_locale.h"
 #include "game/ui_kit/display_settings.h"
@@ -129,6 +130,26 @@ TEST(LobbyScene, WhatHangsInTheWardrobeIsSeenOnOneself) {
     ASSERT_TRUE(page);
     EXPECT_TRUE(page->find<PlayerVisual>()) << game.hand.screen_text();
     for (const char* garment : {"item.first_shirt.name", "item.shirt_red.name"}) EXPECT_TRUE(game.hand.shows(tr(garment))) << garment;
+}
+
+// In the browser most of the greeting's pictures come while one already looks at it.
+TEST(LobbyWelcome, APictureTakesItsPlaceWhenItComes) {
+    const UserFolder folder;
+    Screen screen;
+    auto* show = screen.add<WelcomeCarousel>();
+    const std::string data = data_folder(), path = "assets/ui/lobby/welcome/welcome_05_camion.png";
+    const auto bytes = read_file(data_path(path));
+    ASSERT_TRUE(bytes);
+    set_data_folder(folder.path + "data/");
+    show->go_to(4);
+    screen.frame();
+    EXPECT_FALSE(show->find<Picture>()->image());
+    make_folders(data_path("assets/ui/lobby/welcome"));
+    EXPECT_TRUE(write_file(data_path(path), *bytes));
+    screen.frame();
+    EXPECT_TRUE(show->find<Picture>()->image());
+    EXPECT_EQ(show->index(), 4);
+    set_data_folder(data);
 }
 
 }  // namespace
