@@ -7,6 +7,7 @@ constexpr uint32_t LAYER_GROUND = 1u << 0;      // ground, props, border walls, 
 constexpr uint32_t LAYER_FADES = 1u << 1;       // solid, but for the view: trees, lamps and stalls fade before it
 constexpr uint32_t LAYER_VEHICLE = 1u << 2;     // driven vehicles
 constexpr uint32_t LAYER_TILE_FADES = 1u << 3;  // buildings and parked vehicles like that
+constexpr uint32_t LAYER_KERB = 1u << 4;        // met by vehicles' bodies only, where one steps over what they cannot climb
 constexpr uint32_t LAYER_PLOT = 1u << 7;        // volumes to pick a plot by: no ray hits them
 constexpr uint32_t LAYER_TILE = 1u << 8;        // tiles, buildings, a plot's walking slab
 constexpr uint32_t LAYER_SOIL = 1u << 9;        // soil beds

@@ -193,7 +193,7 @@ void WheeledBody::gather(const Node3D& node, float delta_s) {
     const Vec3 reach = glm::abs(velocity) * delta_s + 0.25f;
     region.low -= reach;
     region.high += reach;
-    _near->gather(PhysicsWorld::of(node).inside(), region, {mask, {&node}});
+    _near->gather(PhysicsWorld::of(node).inside(), region, {mask | LAYER_KERB, {&node}});
 }
 
 struct WheeledBody::Touch {

@@ -28,7 +28,7 @@ static Vec3 room_near(const LocalPlayer& player, const VehicleCatalog::VehicleDe
             bool free = true;
             for (const float along : {-0.5f, 0.0f, 0.5f}) {
                 const Vec3 at = place + ahead * (along * (length - 2 * radius)) + Vec3(0, radius + 0.5f, 0);
-                free = free && !things.touches(at, radius, {VEHICLE_MASK});
+                free = free && !things.touches(at, radius, {VEHICLE_MASK | LAYER_KERB});
             }
             if (free && !things.ray(player.position() + Vec3(0, 1, 0), chest, {BUILDING_MASK | LAYER_FENCE}) &&
                 !things.ray(chest, chest + Vec3(0, ROOF_M, 0), {BUILDING_MASK}))

@@ -361,7 +361,7 @@ Vec3 FarmVehicle::slide_along_walls(const Vec3& way) {
     const Vec3& size = _rig.def.collision_size;
     const float radius = std::max(size.y - CLEARANCE, 0.5f) / 2;
     const auto wall = [&](const Vec3& along) {
-        const BodyFilter filter{VEHICLE_GROUND_MASK, {this, _collider}};
+        const BodyFilter filter{VEHICLE_GROUND_MASK | LAYER_KERB, {this, _collider}};
         for (const float z : {1.0f, -1.0f})
             for (const float x : {-1.0f, 0.0f, 1.0f}) {
                 const Vec3 at = to_world(

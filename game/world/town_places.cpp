@@ -61,6 +61,18 @@ std::vector<PlacedShape> collider_shapes(const PlaceRow& row, const Model& model
     return shapes;
 }
 
+// Wheels would climb a bed's rim, and the body pass over it. Where the settings say "kerb", vehicles meet the same shapes so much
+// higher that they stop before them.
+void add_kerb(BodyStore& bodies, const PlaceRow& row, const std::vector<PlacedShape>& shapes, const Transform& at = {}) {
+    constexpr float HIGHER = 5;
+    if (!row.settings["kerb"].flag()) return;
+    for (PlacedShape s : shapes) {
+        s.place.position.y *= HIGHER;
+        s.place.scale.y *= HIGHER;
+        bodies.add_body(s.shape, at * s.place, {.layer = LAYER_KERB});
+    }
+}
+
 bool leafy(const Model& model) {
     for (const ModelPart& part : model.parts)
         if (part.mesh)
@@ -146,6 +158,7 @@ std::unique_ptr<ModelInstance> make_model(const PlaceRow& row, bool for_show, To
         const uint32_t layer = fades || before ? LAYER_FADES : LAYER_GROUND;
         auto* body = node->add<StaticBody>(BodyLook{.layer = layer, .surface = surface_of(row.surface)});
         for (const PlacedShape& s : shapes) body->add_shape(s.shape, s.place);
+        add_kerb(*body, row, shapes);
     }
     return node;
 }
@@ -193,8 +206,10 @@ std::unique_ptr<Node3D> make_scatter(const PlaceRow& row, bool for_show) {
     if (shapes.empty()) return node;
     auto* bodies = node->add<BodyStore>("Bodies");
     const BodyLook look{.layer = fades ? LAYER_FADES : LAYER_GROUND, .surface = surface_of(row.surface)};
-    for (const Transform& t : places)
+    for (const Transform& t : places) {
         for (const PlacedShape& s : shapes) bodies->add_body(s.shape, t * s.place, look);
+        add_kerb(*bodies, row, shapes, t);
+    }
     return node;
 }
 

@@ -1,7 +1,7 @@
 #include "base/files.h"
 #include "base/jobs.h"
 #include "base/time.h"
-#include "engine/physics/physics_world.h"
+#include "engine/physics/wheeled_body.h"
 #include "engine/scene/scene_tree.h"
 #include "engine/terrain/terrain_view.h"
 #include "game/common/enters_world.h"
@@ -71,6 +71,15 @@ TEST(WorldScene, a_guest_stands_on_solid_ground_and_is_shown_once_ready) {
     // Nobody walks through the fountain or out of the map.
     EXPECT_LT(physics.ray({0, 6.4f, 20}, {0, 6.4f, -5}).point.z, 1);
     EXPECT_TRUE(physics.ray({0, 120, 2000}, {0, 120, 2100}));
+
+    // A flower bed in the square: one steps onto its rim, a car stops before it.
+    const Vec3 bed(15.5f, 6, 13);
+    EXPECT_NEAR(physics.ray(bed + Vec3(0, 2, 0), bed, {PLAYER_MASK}).point.y, 6.28f, 0.05f);
+    WheeledBody car({.wheels = {{{0.8f, 0.35f, 1.3f}}, {{-0.8f, 0.35f, 1.3f}}, {{0.8f, 0.35f, -1.3f}}, {{-0.8f, 0.35f, -1.3f}}}},
+                    {bed + Vec3(0, 0, 9), from_yaw(PI)});
+    car.engine = 9000;
+    for (int i = 0; i < 240; ++i) car.step(*guest, 1 / 60.0f);
+    EXPECT_NEAR(car.place().position.z, bed.z + 1.5f + 2.1f, 0.2f);
 }
 
 TEST(WorldScene, without_ground_says_so_instead_of_loading_for_ever) {
