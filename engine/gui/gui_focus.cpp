@@ -62,7 +62,8 @@ bool Gui::focus_key(const InputEvent& event) {
     }
 }
 
-// In the order of the screen, bottom first. What fills the screen and takes the pointer hides all below it.
+// In the order of the screen, bottom first. What fills the screen and takes the pointer hides all below it, and so does a
+// layer that keeps the focus.
 std::vector<Control*> Gui::focusable_controls() const {
     std::vector<Control*> found;
     const auto look = [&](auto&& self, Control& c) -> void {
@@ -71,9 +72,11 @@ std::vector<Control*> Gui::focusable_controls() const {
         if (c._focusable && !c._disabled) found.push_back(&c);
         for (Control* child : c._controls) self(self, *child);
     };
-    for (GuiLayer* layer : _layers)
-        if (layer->_shown)
-            for (Control* root : layer->_roots) look(look, *root);
+    for (GuiLayer* layer : _layers) {
+        if (!layer->_shown) continue;
+        if (layer->_keeps_focus) found.clear();
+        for (Control* root : layer->_roots) look(look, *root);
+    }
     return found;
 }
 

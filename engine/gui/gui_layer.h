@@ -13,6 +13,8 @@ public:
     int number() const { return _number; }
     void set_shown(bool on);
     bool shown() const { return _shown; }
+    // While it is shown, the keyboard's focus moves among its own controls and those above, never to what lies below.
+    void keep_focus() { _keeps_focus = true; }
 
 protected:
     void entering() override;
@@ -23,7 +25,7 @@ private:
     friend class Control;
     Gui* _gui = nullptr;
     int _number;
-    bool _shown = true, _picture_stale = true;
+    bool _shown = true, _picture_stale = true, _keeps_focus = false;
     std::vector<Control*> _roots;  // in tree order
     CanvasList _list;
 };

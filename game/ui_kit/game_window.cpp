@@ -15,6 +15,7 @@
 
 GameWindow::GameWindow(std::string name, WindowPlan plan) : GuiLayer(plan.layer, std::move(name)), _plan(std::move(plan)) {
     set_shown(false);
+    keep_focus();  // also where no dark ground lies between it and the chat's field
 }
 
 GameWindow* GameWindow::uppermost(SceneTree& tree) {

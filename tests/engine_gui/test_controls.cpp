@@ -360,6 +360,22 @@ TEST(Keyboard, EverythingWithoutAMouse) {
     EXPECT_EQ(s.gui.focused(), field) << "round again";
 }
 
+TEST(Keyboard, FocusStaysInTheWindow) {
+    Screen s;
+    auto* chat = s.add<GuiLayer>(10)->add<TextField>(Text(), "chat");
+    auto* window = s.add<GuiLayer>(20);
+    window->keep_focus();
+    auto* one = window->add<Button>(say("On"));
+    auto* two = window->add<Button>(say("Off"));
+    for (Control* next : {one, two, one}) {
+        s.hand.key(Key::tab);
+        EXPECT_EQ(s.gui.focused(), next);
+    }
+    window->set_shown(false);
+    s.hand.key(Key::tab);
+    EXPECT_EQ(s.gui.focused(), chat);
+}
+
 TEST(Keyboard, HandsMayChangeHalfway) {
     Screen s;
     auto* language = s.add<DropDown>("language");
@@ -387,6 +403,34 @@ TEST(Pointer, ADoubleClickActivatesARow) {
     EXPECT_EQ(heard, "chosen 1 ");
     s.hand.press_at({corn.x + 20, corn.y + 5});
     EXPECT_EQ(heard, "chosen 1 chosen 1 activated 1");
+}
+
+TEST(Pointer, ADoubleClickThatClosesItsWindowMeetsNothingBelow) {
+    hold_clocks(1000);
+    Screen s;
+    int below = 0, world = 0;
+    s.input.listen(InputStage::late, &s.tree.root(), [&](const InputEvent& e) {
+        world += e.kind == RawEvent::Kind::mouse_button;
+        return false;
+    });
+    auto* tool = s.add<GuiLayer>(10)->add<Button>(say("Remove"));
+    tool->place({100, 100, 100, 40});
+    tool->pressed.connect([&] { ++below; });
+    auto* window = s.add<GuiLayer>(20);
+    auto* yes = window->add<Button>(say("Place"));
+    yes->place({100, 100, 100, 40});
+    for (const bool freed : {false, true}) {
+        yes->pressed.connect([=] { freed ? window->free() : window->set_shown(false); });
+        window->set_shown(true);
+        s.hand.press_at({150, 120});
+        s.frame();
+        s.hand.press_at({150, 120});
+        EXPECT_EQ(below, freed) << "its second click";
+        s.hand.press_at({150, 120});
+        EXPECT_EQ(below, freed + 1) << "the next one is meant";
+        advance_clocks(1);
+    }
+    EXPECT_EQ(world, 0);
 }
 
 TEST(Pointer, OrderChangesWhileRunning) {
