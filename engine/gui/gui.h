@@ -76,6 +76,13 @@ private:
         DragItem item;                 // carried along
     };
 
+    // The last press that met something, and the window or open list that it met.
+    struct Pressed {
+        Weak<Node> in;
+        Vec2 at{0};
+        int64_t ms = INT64_MIN / 2;
+    };
+
     // gui.cpp: screen, layout, picture
     void run_layout(float delta_s);
     void collect_roots();
@@ -88,6 +95,8 @@ private:
     // gui_pointer.cpp
     bool take_event(const InputEvent& event);
     bool press(const InputEvent& event, int finger);
+    bool is_late(Vec2 point, bool by_finger);
+    void note_press(Control* hit, Vec2 point);
     bool move(const InputEvent& event, int finger);
     bool let_go(const InputEvent& event, int finger, bool cancelled);
     bool wheel(const InputEvent& event);
@@ -124,6 +133,7 @@ private:
     std::vector<Weak<Control>> _resized;
     std::vector<Hold> _held;
     Weak<Control> _focused, _hovered, _tip, _tip_of, _carried;
+    Pressed _pressed;
     PointerShape _open_shape = PointerShape::arrow;
     Vec2 _size{1280, 720}, _pointer{-1};
     float _scale = 1, _zoom = 1, _rest_s = 0;

@@ -103,10 +103,32 @@ bool Gui::take_event(const InputEvent& event) {
     }
 }
 
+// The second of two quick clicks or taps, where the first has closed its window: it was not meant for what lies there now.
+bool Gui::is_late(Vec2 point, bool by_finger) {
+    constexpr int64_t DOUBLE_MS = 400;
+    const float reach = by_finger ? 24 : 6;
+    const Pressed before = std::exchange(_pressed, {});
+    if (time_ms() - before.ms > DOUBLE_MS || glm::distance(point, before.at) > reach) return false;
+    if (const auto* layer = dynamic_cast<const GuiLayer*>(before.in.get())) return !layer->_gui || !layer->_shown;
+    const auto* list = static_cast<const Control*>(before.in.get());
+    return !list || !list->shown_on_screen();
+}
+
+void Gui::note_press(Control* hit, Vec2 point) {
+    while (hit->_parent_control) hit = hit->_parent_control;
+    auto* layer = hit->above<GuiLayer>();
+    _pressed = {layer && layer != _popups ? static_cast<Node*>(layer) : hit, point, time_ms()};
+}
+
 bool Gui::press(const InputEvent& event, int finger) {
     const Vec2 point = event.position / _scale;
     const MouseButton button = finger < 0 ? event.button : MouseButton::left;
+    if (is_late(point, finger >= 0)) {
+        _held.push_back({.finger = finger, .button = button});  // its release goes nowhere, too
+        return true;
+    }
     Control* hit = control_at(point);
+    if (blocks(hit)) note_press(hit, point);
     if (_focused && std::exchange(_focus_shown, false)) _focused->redraw();
     if (finger < 0) {
         _pointer = point;
