@@ -198,13 +198,15 @@ Verdict wall_fits_story(Buildings buildings, Cell cell, int rotation, int story)
     return floor_beside(buildings, cell, rotation, foot) ? Verdict() : NO_SUPPORT_BELOW;
 }
 
-bool floor_fits_story(Buildings buildings, Cell cell, int story) {
+Verdict floor_fits_story(Buildings buildings, Cell cell, Id floor, int story) {
     const Vec3 center = PBC::cell_to_local(cell);
     const float height = diy_floor_place_y_at(buildings, {center.x, center.z}, story);
-    return std::none_of(buildings.begin(), buildings.end(), [&](const Building& building) {
+    const auto there = std::find_if(buildings.begin(), buildings.end(), [&](const Building& building) {
         return cell_in_building(building, cell.cell_x, cell.cell_y) && is_diy_floor(building.building_id) &&
             std::abs(building.pos_y - height) < DIY_WALL_HEIGHT / 2;
     });
+    if (there == buildings.end()) return {};
+    return there->building_id == floor ? SAME_THERE : OCCUPIED;
 }
 
 // Every cell the building covers on the grid, by the rules that look at one cell after the other.
@@ -221,7 +223,8 @@ Verdict cells_accept(const Property& plot, const CellRect& footprint, const Buil
         if (!PBC::is_valid_cell(cell)) continue;
         if (placing.kit_piece == KitPiece::wall)
             if (const Verdict wall = wall_fits_story(plot.buildings, cell, rotation, story); !wall) return wall;
-        if (placing.kit_piece == KitPiece::floor && !floor_fits_story(plot.buildings, cell, story)) return SAME_THERE;
+        if (placing.kit_piece == KitPiece::floor)
+            if (const Verdict floor = floor_fits_story(plot.buildings, cell, placing.id, story); !floor) return floor;
         if (placing.requires_diy_support && !(ground.diy_support & here)) return NO_SUPPORT_BELOW;
         if (!placing.requires_floor || (ground.floored & here)) continue;
         if (!stairs) return NO_PLATFORM;

@@ -262,6 +262,8 @@ TEST_F(PlacementTest, saysWhyNot) {
     const char* wall = "building_cozy_wall_12_01";
     for (int story = 0; story < 4; ++story) build(wall, 9, 24, 0, 1.06f + 3 * static_cast<float>(story));
     plot.animals.assign(8, {.cell_x = 13, .cell_y = 16});
+    build("building_foundation_01", 7, 24, 0, 0.12f);
+    build("building_cozy_floor_05", 7, 24, 0, 1.145f);
     build("building_house_01", 4, 4);
     const Vec2 parlour = BuildingCatalog::building_local_center_xz(plot.buildings.back());
     const auto at = [&](const char* name, int x, int y, int story = 0) {
@@ -284,6 +286,8 @@ TEST_F(PlacementTest, saysWhyNot) {
         {at("building_cozy_ceiling_01", 15, 25), "necesita una pared cerca"},
         {at(wall, 9, 24, 3), "máximo 4 pisos de pared"},
         {at(wall, 13, 24, 2), "elegí el piso correcto para esa pared"},
+        {at("building_cozy_floor_05", 7, 24), "ya hay uno igual aquí"},
+        {at("building_cozy_floor_03", 7, 24), "espacio ocupado"},
         {free_at(indoor_stairs->c_str(), {12, 0.2f, 12}), "necesita cimiento debajo"},
         {free_at("building_door_01", {12, 0.2f, 12}), "apuntá al hueco de la puerta"},
         {free_at("building_decor_md_furn_01", {12, 0.13f, 12}), "colocá dentro de una casa (modo libre)"},
