@@ -155,7 +155,7 @@ void BuildMode::look_for_room(const BuildRay& ray) {
     const Vec3 origin = game_net(this).plot_origin(_slot);
     const BuildChoice& what = held();
     BuildPlace where = place();
-    if (what.kind == ThumbKind::animal) where.aimed = Sight::building_ahead(*_player, _deeds->plot(), origin, ray);
+    if (what.kind == ThumbKind::animal) where.aimed = Sight::building_ahead(*_player, _deeds->plot(), origin, ray, true);
     _spot = _taken_at ? old_spot() : find_spot(what, ray, where);
     if (!_spot) {
         warn(ErrorI18n::text("fuera de la parcela"));

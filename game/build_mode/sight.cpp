@@ -40,7 +40,33 @@ bool Sight::implement_ahead(const LocalPlayer& player, const Vec3& origin, const
     return hit && hit.thing.kind == static_cast<uint16_t>(ThingKind::implement);
 }
 
-const Building* Sight::building_ahead(const LocalPlayer& player, const Property& plot, const Vec3& origin, const BuildRay& ray) {
+static bool is_house(const FarmBuilding& building) { return BuildingCatalog::needs_place_anchor_warning(building.record().building_id); }
+
+// Under whose roof the ray passes without meeting a wall, since it comes in by a window and goes out by another.
+static const FarmBuilding* house_looked_through(const LocalPlayer& player, const Property& plot, const Vec3& origin, const BuildRay& ray,
+                                                float nearer_than) {
+    constexpr float STEP_M = 0.4f, HIGH_M = 6, OVER_ROOF_M = 15;
+    const Cell eye = PBC::local_to_cell(ray.from);
+    std::vector<CellRect> houses;  // but for the one in which he stands
+    for (const Building& building : plot.buildings)
+        if (BuildingCatalog::needs_place_anchor_warning(building.building_id))
+            if (const CellRect cells = BuildingCatalog::footprint_cells(building); !cells.has(eye.cell_x, eye.cell_y))
+                houses.push_back(cells);
+    for (float along = 0; along < nearer_than; along += STEP_M) {
+        const Vec3 at = ray.at(along);
+        const Cell cell = PBC::local_to_cell(at);
+        if (at.y < 0 || at.y > HIGH_M ||
+            std::none_of(houses.begin(), houses.end(), [&](const CellRect& cells) { return cells.has(cell.cell_x, cell.cell_y); }))
+            continue;
+        const BodyHit roof = PhysicsWorld::of(player).ray(at + origin + Vec3(0, OVER_ROOF_M, 0), at + origin, {BUILDING_MASK});
+        const FarmBuilding* house = roof ? roof.node->above<FarmBuilding>() : nullptr;
+        if (house && is_house(*house) && !is_opened(player, *house)) return house;
+    }
+    return nullptr;
+}
+
+const Building* Sight::building_ahead(const LocalPlayer& player, const Property& plot, const Vec3& origin, const BuildRay& ray,
+                                      bool house) {
     const Vec3 from = ray.from + origin;
     BodyFilter filter{PICK_MASK};
     BodyHit hit;
@@ -53,8 +79,11 @@ const Building* Sight::building_ahead(const LocalPlayer& player, const Property&
         opened = std::exchange(hit, {}).node;
         node = nullptr;
     }
+    const float free_way = hit ? glm::distance(from, hit.point) : FARTHEST_M;
+    if (!node || node->slot_id() != plot.slot_id || (house && !is_house(*node)))
+        if (const FarmBuilding* hollow = house_looked_through(player, plot, origin, ray, free_way)) node = hollow;
     if (!node && !free_thing_near(ray, plot)) node = before;  // there is nothing else to be meant
-    if (const Building* hollow = bodiless_ahead(ray, plot, hit ? glm::distance(from, hit.point) : FARTHEST_M)) return hollow;
+    if (const Building* hollow = bodiless_ahead(ray, plot, free_way)) return hollow;
     if (!node || node->slot_id() != plot.slot_id) return nullptr;
     const auto found = std::find_if(plot.buildings.begin(), plot.buildings.end(),
                                     [&](const Building& b) { return same_record(b, node->record()); });

@@ -8,8 +8,10 @@ class LocalPlayer;
 
 namespace Sight {
 
-// The first building on the pointer's way; what is on its way out does not count.
-const Building* building_ahead(const LocalPlayer& player, const Property& plot, const Vec3& origin, const BuildRay& ray);
+// The first building on the pointer's way; what is on its way out does not count. Who points through its windows at mere
+// lawn means the building. `house`: also if something small stands there, as for an animal that needs a home.
+const Building* building_ahead(const LocalPlayer& player, const Property& plot, const Vec3& origin, const BuildRay& ray,
+                               bool house = false);
 // Nothing behind it is meant, and it is no building.
 bool implement_ahead(const LocalPlayer& player, const Vec3& origin, const BuildRay& ray);
 // They roam: what counts is where one sees them.
