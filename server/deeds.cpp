@@ -48,17 +48,20 @@ const Task* task_of(const Quest& quest) {
     return nullptr;
 }
 
+// Wood can be planted and felled within minutes; fruit takes hours, so a grown tree must stand there already.
 bool can_do(const Task& task, const Account& me, const Plot* plot) {
     if (!plot) return false;
     const bool fells = task.deed == std::string_view("tree_chop"), picks = task.deed == std::string_view("collect_fruit");
     if (!fells && !picks) return true;
     const auto& trees = plot->record.trees;
-    return std::any_of(trees.begin(), trees.end(), [&](const Tree& tree) { return TreeCatalog::is_fruit_kind(tree.tree_kind) == picks; }) ||
-        me.level >= CropCatalog::seed_unlock_level(picks ? id("seed_apple") : id("seed_tree"));
+    const bool stands = std::any_of(trees.begin(), trees.end(), [&](const Tree& tree) {
+        return TreeCatalog::is_fruit_kind(tree.tree_kind) == picks && (fells || tree.stage == TreeStage::mature);
+    });
+    return stands || (fells && me.level >= CropCatalog::seed_unlock_level(id("seed_tree")));
 }
 
-// New ones each day, not the same for everybody, and only what land and level allow. Who came without land gets today's
-// when the guide lets go of him. False: nothing new.
+// New ones each day, not the same for everybody, and only what land, trees and level allow. Who came without land gets
+// today's when the guide lets go of him. False: nothing new.
 bool renew_tasks(Town& town, Account& me) {
     const int64_t day = town.now_s() / QuestCatalog::DAILIES_EVERY_S;
     const bool same_day = me.tasks_day == day;

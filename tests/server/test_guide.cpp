@@ -215,3 +215,23 @@ TEST(Guide, TasksOfTheDayAskOnlyForWhatOneCanDo) {
     ASSERT_EQ(told.size(), 2u) << "at midnight";
     for (const Json& task : told.items()) EXPECT_TRUE(task["trigger"].text() == "sow" || task["trigger"].text() == "harvest") << task.str();
 }
+
+TEST(Guide, FruitIsAskedForOnceATreeHasGrown) {
+    auto server = open_town({.with = "gold=2000,level=6"});
+    Newcomer ana(*server);
+    ana.buy_land();
+    const auto asked_within_days = [&] {
+        std::set<std::string> deeds;
+        for (int day = 0; day < 4; ++day) {
+            server->advance(86400);
+            for (const Json& task : ana.ask(R"({"op":"sync"})", "sync")["daily_quests"].items()) deeds.insert(task["trigger"].text());
+        }
+        return deeds;
+    };
+    EXPECT_EQ(asked_within_days(), (std::set<std::string>{"harvest", "sow", "tree_chop"}));
+    ana.stand(0, 0);
+    ana.buy("seed_apple", 1);
+    ana.go_home();
+    ana.act(at("plant_tree", SLOT, 11, 25, R"(,"item_id":"seed_apple")"));
+    EXPECT_TRUE(asked_within_days().contains("collect_fruit"));
+}
