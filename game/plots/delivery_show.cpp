@@ -1,10 +1,9 @@
 #include "game/plots/delivery_show.h"
 
 #include "engine/audio/sound_player.h"
-#include "engine/render/model_instance.h"
-#include "engine/resources/load.h"
 #include "game/common/unloading_order.h"
 #include "game/plots/delivery_box.h"
+#include "game/plots/delivery_truck.h"
 #include "game/plots/plot_mailbox.h"
 #include "rules/plot_grid.h"
 
@@ -12,8 +11,7 @@
 
 namespace {
 
-constexpr float ARRIVE_S = 8, UNLOAD_S = 10, LEAVE_S = 8, HONK_S = 0.45f, FAR_M = 56, STREET_M = 6;  // beyond the fence
-constexpr const char* TRUCK = "assets/models/delivery/delivery_truck.glb";
+constexpr float UNLOAD_S = 10, HONK_S = 0.45f, FAR_M = 56, STREET_M = 6;  // beyond the fence
 constexpr const char* BOXES[] = {"assets/models/delivery/Box_01.glb", "assets/models/delivery/Box_02.glb",
                                  "assets/models/delivery/Box_03.glb"};
 constexpr Vec3 SHAPES[] = {{1.25f, 0.85f, 1.05f}, {0.90f, 1.35f, 0.90f}, {1, 1, 1}, {1.15f, 0.95f, 1.10f}, {0.95f, 1.20f, 0.85f}};
@@ -56,31 +54,25 @@ DeliveryShow::DeliveryShow(const Delivery& delivery, const PlotMailbox& mailbox,
     else drop_boxes();
 }
 
+// Where the street is closed to it, the truck unloads before that place and goes back.
 Task DeliveryShow::come() {
-    const Vec3 far(FAR_M, 0, 0);
     auto* order = add<UnloadingOrder>(_delivery_id);
-    auto* truck = add<ModelInstance>(load<Model>(TRUCK), "Truck");
-    truck->set_settings({.gives_way = true});  // it passes behind whoever waits at his gate
-    _truck = truck;
-    _truck->set_position(_stop + far);
-    co_await drive(_stop, ARRIVE_S);
+    _truck = add<DeliveryTruck>(_stop, FAR_M);
+    co_await drive(0);
     auto* horn = _truck->add<SoundPlayer3D>(SoundReach{.farthest = 90, .unit = 4}, "Horn");
     horn->play(honk(), {.db = 8});
     co_await seconds(HONK_S + UNLOAD_S);
     drop_boxes();
     order->free();
-    co_await drive(_stop - far, LEAVE_S);
+    float to = _truck->arrived() ? -FAR_M : FAR_M;
+    co_await drive(to);
+    while (!_truck->arrived()) co_await drive(to = -to);  // shut in, until somebody makes room
     _truck->free();
 }
 
-Task DeliveryShow::drive(Vec3 to, float seconds_long) {
-    const Vec3 from = _truck->position(), way = to - from;
-    _truck->set_yaw(std::atan2(way.x, way.z));
-    bool there = false;
-    tween()
-        .run(seconds_long, Ease::linear, [this, from, to](float t) { _truck->set_position(glm::mix(from, to, smoothstep(0, 1, t))); })
-        .on_end([&there] { there = true; });
-    while (!there) co_await next_frame();
+Task DeliveryShow::drive(float to_m) {
+    _truck->drive(to_m);
+    while (_truck->drives()) co_await next_frame();
 }
 
 // Beside the letterbox. Those that were opened before are left out.

@@ -8,6 +8,7 @@
 #include <vector>
 
 class DeliveryBox;
+class DeliveryTruck;
 class PlotMailbox;
 
 class DeliveryShow : public Node3D {
@@ -23,12 +24,12 @@ public:
 
 private:
     Task come();
-    Task drive(Vec3 to, float seconds_long);
+    Task drive(float to_m);
     void drop_boxes();
 
     int64_t _delivery_id;
     int _count, _claimed;
     Vec3 _gate, _stop;
-    Node3D* _truck = nullptr;
+    DeliveryTruck* _truck = nullptr;
     std::vector<DeliveryBox*> _boxes;
 };

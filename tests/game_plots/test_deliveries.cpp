@@ -6,6 +6,8 @@
 #include "game/plots/delivery_show.h"
 #include "game/plots/plot_deliveries.h"
 #include "game/plots/plot_mailbox.h"
+#include "game/vehicles/farm_vehicle.h"
+#include "rules/map.h"
 #include "server/memory_town.h"
 #include "session/connection.h"
 #include "session/line.h"
@@ -120,4 +122,50 @@ TEST(PlotDeliveries, a_truck_brings_what_arrives_while_one_plays) {
     EXPECT_EQ(gate.boxes().size(), 2u) << "one was fetched before";
     gate.run(9);
     EXPECT_FALSE(gate.tree.scene()->find("Truck"));
+}
+
+TEST(PlotDeliveries, the_truck_drives_through_no_vehicle_and_always_delivers) {
+    struct Case {
+        const char* name;
+        std::vector<Vec2> parked;  // from the place where it stops, across the street
+        bool passes;
+    };
+    const Case cases[] = {{"one in its way", {{15, 0}}, true},
+                          {"one where it stops", {{0, 0.5f}}, true},
+                          {"one to each side of the other", {{22, -2.5f}, {-6, 2}}, true},
+                          {"the street closed before the gate", {{20, -3.5f}, {20, 0}, {20, 3.5f}}, false},
+                          {"and behind it", {{-14, -3.5f}, {-14, 0}, {-14, 3.5f}}, false}};
+    for (const Case& street : cases) {
+        SCOPED_TRACE(street.name);
+        hold_clocks(1'798'000'000);
+        Gate gate;
+        gate.enter();
+        const Vec3 stop(0, 0, MC::slot_to_world(7).z + MC::CELL_PITCH / 2);
+        std::vector<FarmVehicle*> parked;
+        for (const Vec2& at : street.parked) {
+            parked.push_back(gate.tree.scene()->add<FarmVehicle>());
+            ASSERT_TRUE(parked.back()->setup(id("car_07")));
+            parked.back()->set_position(stop + Vec3(at.x, 0, at.y));
+            parked.back()->set_yaw(PI / 2);
+        }
+        gate.order(6, 0);
+        float farthest = INFINITY;
+        bool came = false;
+        for (int i = 0; i < 700; ++i) {
+            gate.run(0.1f);
+            const auto* truck = dynamic_cast<const Node3D*>(gate.tree.scene()->find("Truck"));
+            if (!truck && came) break;
+            if (!truck) continue;
+            came = true;
+            const Vec3 at = truck->world_position();
+            farthest = std::min(farthest, at.x);
+            for (const FarmVehicle* car : parked) {
+                const Vec3 size = car->rig().def.collision_size, off = glm::abs(at - car->position());
+                ASSERT_TRUE(off.x > 2.4f + size.z / 2 || off.z > 1 + size.x / 2) << at.x << " " << at.z - stop.z;
+            }
+        }
+        EXPECT_FALSE(gate.tree.scene()->find("Truck")) << "it goes home";
+        EXPECT_EQ(gate.boxes().size(), 3u);
+        EXPECT_EQ(farthest < -50, street.passes) << farthest;
+    }
 }
