@@ -376,6 +376,12 @@ static ColumnBox* add_list(Node& under, float height) {
     return scroll->add<ColumnBox>(UIT::px(6));
 }
 
+// The bag holds more than can be given away.
+static ColumnBox* add_bag(Node& under, float height) {
+    add_paragraph(under, "ui.trade.add_inv", 13);
+    return add_list(under, height);
+}
+
 void TradeUI::build_trade(ColumnBox& body) {
     auto* sides = body.add<FoldBox>(UIT::px(18));
     sides->set_grow(1, 1);
@@ -388,18 +394,18 @@ void TradeUI::build_trade(ColumnBox& body) {
         return column;
     };
     auto* mine = add_side(_my_title);
-    _my_list = add_list(*mine, low() ? LOW_LIST : 120);
+    const float offered = UIT::small_screen() ? LOW_LIST : 120;  // on a phone what ends the barter stays in sight
+    _my_list = add_list(*mine, offered);
     ColumnBox* store = mine;
     if (low()) {  // the bag stands between both, so that what ends the barter stays in sight
         store = sides->add<ColumnBox>(UIT::px(8));
         store->set_grow(1, 1);
         store->set_min_width(UIT::px(300));
     }
-    add_label(*store, "ui.trade.add_inv", 13, UIT::C_MUTED);
-    _bag = add_list(*store, low() ? LOW_LIST : 200);
+    _bag = add_bag(*store, low() ? LOW_LIST : 200);
     build_gold(*mine);
     auto* theirs = add_side(_their_title);
-    _their_list = add_list(*theirs, low() ? LOW_LIST : 120);
+    _their_list = add_list(*theirs, offered);
     _status = add_paragraph(body, {}, 14);
     auto* buttons = body.add<RowBox>(UIT::px(10));
     _confirm = add_button(*buttons, "ui.trade.confirm", ButtonLook::gold, [this] { confirm(); });
@@ -409,14 +415,17 @@ void TradeUI::build_trade(ColumnBox& body) {
 
 void TradeUI::build_gift(ColumnBox& body) {
     add_paragraph(body, "ui.trade.gift_hint");
-    Node* lists = &body;
     if (low()) {
         auto* row = body.add<RowBox>(UIT::px(14));
         row->set_grow(1, 1);
-        lists = row;
+        _my_list = add_list(*row, 150);
+        auto* store = row->add<ColumnBox>(UIT::px(8));
+        store->set_grow(1, 1);
+        _bag = add_bag(*store, 150);
+    } else {
+        _my_list = add_list(body, 110);
+        _bag = add_bag(body, 220);
     }
-    _my_list = add_list(*lists, low() ? 150 : 110);
-    _bag = add_list(*lists, low() ? 150 : 220);
     build_gold(body);
     auto* buttons = body.add<RowBox>(UIT::px(10));
     add_button(*buttons, "ui.trade.send_gift", ButtonLook::gold, [this] { send_gift(); })->set_grow(1);
