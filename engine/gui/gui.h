@@ -38,8 +38,9 @@ public:
     Control* control_at(Vec2 point) const;                  // the topmost that takes or passes the pointer
     InputHost::TypingPlace typing_place(Vec2 pixel) const;  // the text field there, for a host that opens keyboards
     Control* hovered() const { return _hovered.get(); }
-    bool pointer_taken() const;               // the mouse is over something that keeps it from the game
-    void set_open_shape(PointerShape shape);  // of the pointer where nothing takes it
+    Vec2 pressed_at() const { return _pressed.at; }  // the last press that met something
+    bool pointer_taken() const;                      // the mouse is over something that keeps it from the game
+    void set_open_shape(PointerShape shape);         // of the pointer where nothing takes it
 
     Signal<Control*> focus_moved;
     Signal<Vec2> resized;  // the screen, in units of the interface

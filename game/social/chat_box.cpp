@@ -1,7 +1,6 @@
 #include "game/social/chat_box.h"
 
 #include "engine/gui/gui.h"
-#include "engine/gui/rich_text.h"
 #include "game/common/session_service.h"
 #include "game/social/chat_bubble.h"
 #include "game/ui_kit/game_toast.h"
@@ -90,6 +89,8 @@ void ChatBox::leave_field() {
 
 void ChatBox::set_open(bool on) {
     _open = on;
+    // Whoever wrote no words to a friend speaks to all the next time.
+    if (!on && _field && read_chat_line(_field->text()).kind == Typed::whisper_usage) _field->set_text("");
     set_opacity(on ? 1 : RESTING_OPACITY);
     fit(_touch, _beside);
 }
@@ -120,14 +121,15 @@ void ChatBox::fit(bool touch, float beside) {
 
 // --- the log ---
 
-void ChatBox::add_line(const std::string& marked) {
+RichText* ChatBox::add_line(const std::string& marked) {
     auto* line = UIT::apply_hud_label(_log_lines->add<RichText>(Text::plain(marked)), false, LETTERS);
     line->set_selectable(true);
     if (_log_lines->child_count() > static_cast<int>(MOST_LINES)) _log_lines->first_child()->free();
+    return line;
 }
 
-void ChatBox::log(std::string_view color, const std::string& words) {
-    add_line("[color=#" + std::string(color) + "]" + escape_markup(words) + "[/color]");
+RichText* ChatBox::log(std::string_view color, const std::string& words) {
+    return add_line("[color=#" + std::string(color) + "]" + escape_markup(words) + "[/color]");
 }
 
 void ChatBox::hear(const std::string& channel, const std::string& from, const std::string& words, bool own) {
@@ -149,7 +151,12 @@ void ChatBox::hear(const std::string& channel, const std::string& from, const st
         return;
     }
     const std::string whispered = tr("ui.social.prefix.whisper") + " " + said;
-    log(AQUA, to.empty() ? whispered : whispered + " → " + one_line(to));
+    RichText* line = log(AQUA, to.empty() ? whispered : whispered + " → " + one_line(to));
+    // A press on it answers, or goes on; whoever marks words wants to copy them.
+    if (const std::string other = own ? to : from; !other.empty())
+        line->clicked.connect(this, [this, line, other] {
+            if (line->selected().empty()) address(other);
+        });
     if (!_open && !own) tell(Text::plain(whispered));
 }
 
@@ -195,6 +202,12 @@ void ChatBox::rest() {
 
 void ChatBox::put_back_unheard() {
     if (!_unheard.empty() && _field->text().empty()) _field->set_text(_unheard);
+}
+
+void ChatBox::address(const std::string& name) {
+    const ChatLine line = read_chat_line(_field->text());
+    focus_field();  // before, as it marks what stands there
+    _field->set_text("/w " + one_line(name) + " " + (line.kind == Typed::admin ? "" : line.words));
 }
 
 void ChatBox::submit() {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "engine/gui/containers.h"
+#include "engine/gui/rich_text.h"
 #include "engine/gui/text_controls.h"
 #include "engine/gui/text_field.h"
 #include "game/social/chat_words.h"
@@ -23,7 +24,8 @@ public:
     // room there, 0 while it is closed.
     void fit(bool touch, float beside);
 
-    void submit();  // what stands in the field
+    void address(const std::string& name);  // what stands in the field becomes a whisper to him
+    void submit();                          // what stands in the field
     void hear(const std::string& channel, const std::string& from, const std::string& words, bool own);
     void tell_news(const Text& news);  // about friends
     void ask(const Text& request);     // is told, and stays in the hint's place until it is answered: {}
@@ -36,11 +38,11 @@ private:
     void enter() override;
     void build();
     void build_channels();
-    void add_line(const std::string& marked);
+    RichText* add_line(const std::string& marked);
     // For those who look elsewhere: takes the hint's place for some seconds.
     void tell(Text news);
     void show_news(Text news);
-    void log(std::string_view color, const std::string& words);
+    RichText* log(std::string_view color, const std::string& words);
     bool send(GameNet& net, const ChatLine& line);
     bool command(GameNet* net, const ChatLine& line, const std::string& typed);
     Task rest_after_news();

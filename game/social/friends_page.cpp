@@ -64,4 +64,5 @@ void FriendsUI::page_deed(const PageDeed& deed) {
     else if (deed.command == "ok") net->social.send_friend_accept(user);
     else if (deed.command == "no") net->social.send_friend_decline(user);
     else if (deed.command == "rm") remove(user);
+    else if (deed.command == "whisper") whisper(user);
 }

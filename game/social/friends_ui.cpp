@@ -25,6 +25,8 @@ public:
         remove->set_align(Align::end, Align::center);
         remove->set_opacity(0.75f);
         remove->hover_changed.connect(remove, [remove](bool on) { remove->set_opacity(on ? 1 : 0.75f); });
+        set_pointer_shape(PointerShape::hand);
+        clicked.connect(this, [this, &window] { window.whisper(_user); });
         show(one);
     }
     bool is_of(const FriendRequest& request) const { return request.from_user_id == _user && request.from_name == _told_name; }
@@ -181,6 +183,16 @@ void FriendsUI::remove(int64_t user) {
     for (const Friend& one : net->social.friends)
         if (one.user_id == user) _removed = one;
     net->social.send_friend_remove(user);
+}
+
+void FriendsUI::whisper(int64_t user) {
+    const GameNet* net = game_net_if_any(this);
+    if (!net || user <= 0) return;
+    for (const Friend& one : net->social.friends) {
+        if (one.user_id != user) continue;
+        if (!one.online) return toast(this, ToastKind::warn, "err.player_offline");
+        return whisper_asked.emit(std::string(one.username));  // the list may change meanwhile
+    }
 }
 
 // It takes one press, so that it is said who went: he can be asked again.

@@ -15,13 +15,20 @@ public:
     FriendsUI();
     bool ask(std::string_view name);  // for a friendship; false: it did not go out
     void remove(int64_t user);        // from the friends
+    void whisper(int64_t user);       // to a friend who is there
     void close_by_key() override { close_asked.emit(); }
+    void close_by_ground(Vec2 at) override {
+        ground_pressed.emit(at);
+        close();
+    }
 
     const char* page_name() const override { return "friends"; }
     Json page_snapshot() override;
     void page_deed(const PageDeed& deed) override;
 
-    Signal<> close_asked;  // by the close key, which is meant for the chat, too
+    Signal<> close_asked;         // by the close key, which is meant for the chat, too
+    Signal<Vec2> ground_pressed;  // there on the screen; it closes
+    Signal<const std::string&> whisper_asked;
 
 private:
     struct List {

@@ -28,6 +28,13 @@ SocialUI::SocialUI() : GuiLayer(14, "SocialUI") {
     make_chat();
     _friends = add<FriendsUI>();
     _friends->close_asked.connect(this, [this] { close_all(); });
+    _friends->whisper_asked.connect(this, [this](const std::string& name) {
+        leave_friends_for_chat();
+        _chat->address(name);
+    });
+    _friends->ground_pressed.connect(this, [this](Vec2 at) {
+        if (_chat->shown_on_screen() && _chat->screen_rect().contains(at)) leave_friends_for_chat();
+    });
     _friends->opened.connect(this, [this] { fit(); });
     _friends->closed.connect(this, [this] { fit(); });
     run_frames();
@@ -101,6 +108,12 @@ void SocialUI::open_chat() {
     _chat->set_open(true);
     _chat->focus_field();
     if (Input* input = tree()->service<Input>()) input->set_mouse_mode(MouseMode::visible);
+}
+
+void SocialUI::leave_friends_for_chat() {
+    _rest_steps = REST_STEPS;  // the pointer does not go back to the game between both
+    _friends->close();
+    open_chat();
 }
 
 void SocialUI::show_friends(bool on) {

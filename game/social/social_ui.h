@@ -37,6 +37,7 @@ private:
     float room_beside_friends() const;  // to the right of their panel; 0 while it is closed
     void follow_focus();
     void make_chat();
+    void leave_friends_for_chat();
     void hear(const std::string& channel, const std::string& from, const std::string& words, int64_t user, const Vec3& place);
     void tell_unheard(const Vec3& place);
     void tell_friends_news();

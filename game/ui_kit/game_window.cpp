@@ -100,7 +100,7 @@ void GameWindow::make() {
         if (_plan.clear_ground) _ground->set_color(Color(0, 0, 0, 0));
         if (_plan.close_on_ground)
             _ground->clicked.connect(this, [this] {
-                if (!busy()) close();
+                if (!busy()) close_by_ground(_ground->gui()->pressed_at());
             });
     }
     _frame = add<Panel>(UIT::pause_glass(RADIUS, static_cast<float>(UIT::pxi(UIT::small_screen() ? 14 : 20))), "Frame");

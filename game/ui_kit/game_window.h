@@ -72,7 +72,8 @@ public:
     virtual Text answer() const { return {}; }  // how the last deed went, where the page says it: no toast repeats it
     bool blocks_gameplay() const override { return _open; }
     void close_by_key() override { close(); }
-    virtual void close_by_button() { close(); }  // the X in the corner
+    virtual void close_by_button() { close(); }      // the X in the corner
+    virtual void close_by_ground(Vec2) { close(); }  // a press beside the frame, there on the screen
     bool open_for(const Visit&) override {
         open();
         return true;

@@ -212,3 +212,35 @@ TEST_F(Square, TouchShowsTheChatOnlyWhileItIsUsed) {
     pass(0.1f);
     EXPECT_TRUE(hand.shows("ana: ven"));
 }
+
+TEST_F(Square, APressOnAFriendOrAWhisperWritesToHim) {
+    const auto field = [this] { return social->find<TextField>("ChatField"); };
+    net.social.friends = {{"ana", 7, true}, {"eva", 8, false}};
+    touch.ui_active = true;
+    say("whisper", "ven");
+    social->show_friends(true);
+    pass(0.5f);
+    ASSERT_TRUE(hand.press("Friend8"));
+    EXPECT_TRUE(social->friends_open()) << "nobody would hear it";
+    ASSERT_TRUE(hand.press("Friend7"));
+    pass(0.1f);
+    EXPECT_FALSE(social->friends_open());
+    hand.type("hola");
+    EXPECT_EQ(field()->text(), "/w ana hola");
+
+    field()->set_text("voy");
+    ASSERT_TRUE(hand.press("[Susurro] ana: ven"));
+    EXPECT_EQ(field()->text(), "/w ana voy");
+    field()->set_text("/w ana ");
+    social->close_all();
+    EXPECT_EQ(field()->text(), "") << "the next words are for all";
+
+    // Beside the friends it is seen, and a press there means it.
+    social->show_friends(true);
+    pass(0.5f);
+    const Rect chat = social->chat().screen_rect();
+    ASSERT_TRUE(social->chat().shown());
+    hand.press_at({chat.x + 10, chat.y + 10});
+    pass(0.1f);
+    EXPECT_TRUE(social->chat().typing() && !social->friends_open());
+}

@@ -65,6 +65,17 @@ test("letters go into a field, and close the page beside it", async () => {
   for (const key of ["x", "P", "i"]) await page.keyboard.press(key);
   assert.deepEqual(await asked(), ["close", "close"]);
   assert.equal(await page.textContent(".person .name"), "<b>ben</b>");
+  await page.click(".person .name");
+  await page.click(".person button");
+  assert.deepEqual(await asked(), ["whisper:5", "rm:5"]);
+  // Whoever writes in the game by then goes on writing.
+  assert.equal(await page.evaluate(() => {
+    const field = Object.assign(document.createElement("input"), {id: "typing"});
+    document.body.append(field);
+    field.focus();
+    __tbNui.hide();
+    return document.activeElement.id;
+  }), "typing");
   await page.close();
 });
 

@@ -109,7 +109,8 @@
     overlay.style.display = "none";
     if (overlay.contains(document.activeElement)) document.activeElement.blur();
     const canvas = document.getElementById("canvas");
-    if (canvas) canvas.focus();
+    const active = document.activeElement;
+    if (canvas && !(active && active.id === "typing")) canvas.focus();  // the game's own field may have the keyboard already
   }
 
   globalThis.__tbNui = {

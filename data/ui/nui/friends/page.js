@@ -9,9 +9,9 @@ tbPage.make("friends", ({act, pick, list, make, text, picture, rest}) => {
   });
 
   // One person for the whole life of a row, so that no button ever means somebody else.
-  function person(row, icon, deeds) {
+  function person(row, icon, deeds, own = {}) {
     const face = make("div.face", {}, make("img"), make("i"));
-    const element = make("div.person", {}, face, make("div.grow", {}, make("div.name.cut"), make("div.muted.small")),
+    const element = make("div.person", own, face, make("div.grow", {}, make("div.name.cut"), make("div.muted.small")),
       ...deeds.map(([deed, look]) => make("button.btn" + look, {act: `${deed}:${row.id}`})));
     picture(face.firstChild, `assets/ui/icons/hud/${icon}.png`);
     return element;
@@ -30,7 +30,7 @@ tbPage.make("friends", ({act, pick, list, make, text, picture, rest}) => {
       pick(".alone").hidden = friends.length > 0;
       list(pick(".requests"), reqs, (row) => person(row, "avatar_farmer", [["ok", ".main"], ["no", ""]]),
         (element, row) => show(element, row.name, copy.wants, false, [copy.accept, copy.reject]));
-      list(pick(".people"), friends, (row) => person(row, "avatar_friend", [["rm", ""]]), (element, row) => {
+      list(pick(".people"), friends, (row) => person(row, "avatar_friend", [["rm", ""]], {act: "whisper:" + row.id}), (element, row) => {
         show(element, row.name, row.on ? copy.playing : copy.offline, row.on, [copy.remove]);
         element.classList.toggle("away", !row.on);
       });
