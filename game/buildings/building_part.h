@@ -29,5 +29,6 @@ void add_sails(FarmBuilding& building);   // of the windmill
 void add_rings(FarmBuilding& building);   // where its owner stands or parks to use it
 void add_lamps(FarmBuilding& building);
 void add_pot_fire(FarmBuilding& building);
+void add_fire_glow(FarmBuilding& building);   // of campfires, by night
 void add_waterfall(FarmBuilding& building);   // of a rock garden
 void add_craft_sign(FarmBuilding& building);  // what is ready to be fetched

@@ -8,8 +8,8 @@
 #include "game/buildings/windmill_cap.h"
 #include "game/common/free_front.h"
 
-constexpr void (*PARTS[])(FarmBuilding&) = {add_body,  add_ladder, add_door,     add_den,        add_seat,     add_sails,
-                                            add_rings, add_lamps,  add_pot_fire, add_craft_sign, add_waterfall};
+constexpr void (*PARTS[])(FarmBuilding&) = {add_body,  add_ladder, add_door,     add_den,       add_seat,       add_sails,
+                                            add_rings, add_lamps,  add_pot_fire, add_fire_glow, add_craft_sign, add_waterfall};
 
 FarmBuilding::FarmBuilding(int slot_id, const Building& record, const Standing& stands)
     : Node3D(std::string(record.building_id.text())), _slot_id(slot_id), _record(record), _taller(stands.taller) {

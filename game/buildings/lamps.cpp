@@ -1,4 +1,3 @@
-#include "engine/render/camera3d.h"
 #include "engine/render/lights.h"
 #include "engine/render/model_instance.h"
 #include "game/buildings/building_part.h"
@@ -62,11 +61,8 @@ Lamps::Lamps(const FarmBuilding& building) : BuildingPart("PlotLights"), _buildi
     glow(building.record().lit);
 }
 
-// Where the lamp itself lights the picture, a whole pool upon its light would be brighter than noon.
 void Lamps::frame(float) {
-    constexpr float TOO_MUCH = 0.7f;
-    const Camera3D* eye = Camera3D::current_of(*tree());
-    const float share = eye ? 1 - TOO_MUCH * eye->lamps.share_of(*_first) : 1;
+    const float share = pool_share(*_first);
     if (std::fabs(share - _pool_share) < 0.01f) return;
     _pool_share = share;
     _pool->set_opacity(share);

@@ -1,5 +1,8 @@
 #include "game/buildings/light_pool.h"
 
+#include "engine/render/camera3d.h"
+#include "engine/render/lights.h"
+
 MeshInstance& add_light_pool(Node3D& under, const Color& color, float radius) {
     static const MeshPtr FLAT = std::make_shared<MeshData>(plane_mesh(2, 2));
     static const auto SOFT = [] {
@@ -27,4 +30,10 @@ MeshInstance& add_light_pool(Node3D& under, const Color& color, float radius) {
     pool->set_position({0, 0.05f, 0});
     pool->set_scale({radius, 1, radius});
     return *pool;
+}
+
+float pool_share(const Lamp& lamp) {
+    constexpr float TOO_MUCH = 0.7f;
+    const Camera3D* eye = lamp.tree() ? Camera3D::current_of(*lamp.tree()) : nullptr;
+    return eye ? 1 - TOO_MUCH * eye->lamps.share_of(lamp) : 1;
 }

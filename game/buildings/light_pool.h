@@ -4,4 +4,8 @@
 #include "base/color.h"
 #include "engine/render/model_instance.h"
 
+class Lamp;
+
 MeshInstance& add_light_pool(Node3D& under, const Color& color, float radius);
+// How much of it is seen: where the lamp itself lights the picture, a whole pool upon its light would be brighter than noon.
+float pool_share(const Lamp& lamp);

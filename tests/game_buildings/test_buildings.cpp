@@ -8,6 +8,7 @@
 #include "game/buildings/plot_door.h"
 #include "game/buildings/pot_fire.h"
 #include "game/common/ladder_zone.h"
+#include "game/common/town_hour.h"
 #include "game/effects/mesh_tint.h"
 
 #include <gtest/gtest.h>
@@ -193,6 +194,29 @@ TEST(Lamps, shine_when_the_record_says_so) {
         EXPECT_TRUE(building->follow(record));
         EXPECT_EQ(lamp->shown(), lit);
         EXPECT_EQ(glow() > 0, lit);
+    }
+}
+
+struct HeldSun : Node3D, KeepsHour {
+    HeldSun() { join(id("world_sun")); }
+    TownHour shown_hour() const override { return {hour, {}}; }
+    int hour = 12;
+};
+
+TEST(FireGlow, lights_what_lies_around_by_night) {
+    SceneTree tree;
+    auto farm = std::make_unique<World3D>();
+    auto* sun = farm->add<HeldSun>();
+    const auto* campfire = farm->add<FarmBuilding>(0, Building{.building_id = id("building_decor_fire_01"), .place_uid = 4}, Standing{});
+    const auto* bench = farm->add<FarmBuilding>(0, Building{.building_id = id("building_decor_bench_01"), .place_uid = 5}, Standing{});
+    tree.set_scene(std::move(farm));
+    const auto* light = campfire->find<Lamp>();
+    ASSERT_TRUE(light);
+    EXPECT_FALSE(bench->find<Lamp>());
+    for (const int hour : {12, 23, 12}) {
+        sun->hour = hour;
+        for (int i = 0; i < 60; ++i) tree.run_frame(0.1f);
+        EXPECT_EQ(light->shown(), hour == 23) << hour;
     }
 }
 
