@@ -64,6 +64,7 @@ ImagePtr framed(const Image& image, int side) {
     auto part = std::make_shared<Image>();
     part->width = right - left + 1;
     part->height = bottom - top + 1;
+    part->rgba.reserve(size_t(part->width) * part->height * 4);  // kept for the whole run: no more than it needs
     for (int y = top; y <= bottom; ++y) {
         const auto first = image.rgba.begin() + (std::ptrdiff_t(y) * image.width + left) * 4;
         part->rgba.insert(part->rgba.end(), first, first + std::ptrdiff_t(part->width) * 4);
