@@ -17,6 +17,7 @@ public:
     float near_m = 0.1f, far_m = 400;
     uint32_t layers = 0xFFFFFFFF;   // what it draws, see DrawSettings::layers
     float open_m = 0;               // so far ahead what gives way is left out, see DrawSettings::gives_way; -INFINITY: nothing
+    std::optional<Vec3> sight;      // of length 1, where what it looks at is not in the picture's middle
     std::optional<Vec3> aims_at;    // what stands there is looked at itself, and gives way to nothing
     uint32_t solid_layers = 0;      // what is in one of them never gives way
     float height_m = 0;             // above 0: a parallel picture of that height, for maps
@@ -34,6 +35,7 @@ public:
     Vec3 forward() const { return glm::normalize(Vec3(world_matrix()[2])); }
     Vec3 right() const { return -glm::normalize(Vec3(world_matrix()[0])); }
     Vec3 up() const { return glm::normalize(Vec3(world_matrix()[1])); }
+    Vec3 open_way() const { return sight.value_or(forward()) * open_m; }  // from the eye
 
     Mat4 view_matrix() const;  // from the world to the eye, which looks along -z there
     Mat4 projection_matrix(float width_by_height) const;

@@ -104,6 +104,8 @@ void DrawWorld::drop_kind(uint32_t index) {
     _kinds_changed = true;
 }
 
+constexpr float PERSON_M = 0.7f;  // no person is wider
+
 // Some of its corners are asked: the rest lies between them.
 static bool is_round(const DrawWorld::Look& look) {
     constexpr float CORNER = 1.33f;  // of a ball 1, of a post 1.4, of a box 1.7
@@ -150,6 +152,8 @@ uint32_t DrawWorld::shape_of(const Look& look, const DrawSettings& settings) {
     shape.before = look.gives_way_with.empty() ? look.mesh->bounds : look.gives_way_with;
     shape.before_from = look.whole_node;
     shape.round = is_round(look);
+    const Vec3 wide = shape.before.size();
+    shape.slender = look.whole_node && std::max(wide.x, wide.z) < PERSON_M;
     shape.radius = glm::length(look.mesh->bounds.size()) * (look.skinned ? 0.75f : 0.5f);
     // Shoes go where their wearer goes: the parts of a figure are seen, and left out, together.
     if (look.skinned) shape.radius = std::max(shape.radius, 1.23f);

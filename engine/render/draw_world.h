@@ -59,7 +59,8 @@ public:
         Box3 before;                          // gives way when this stands before what is looked at
         const Node3D* before_from = nullptr;  // the node from which that box is seen; nullptr: the mesh itself
         float radius = 0;
-        bool round = false;  // fills that box as a crown does, not up to its corners
+        bool round = false;    // fills that box as a crown does, not up to its corners
+        bool slender = false;  // several parts and yet no wider than a person
         bool skinned = false, blended = false;
         int uses = 0;
         std::vector<uint64_t> key;

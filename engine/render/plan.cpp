@@ -61,7 +61,15 @@ float vanishing(float share) { return LEAST_PIXELS * USUAL_DENSITY / share; }
 constexpr float LEAST_SHOWN = 0.32f;  // of what stands before what is looked at
 constexpr float AT_EYE_M = 1.7f;      // what is so close to the eye would fill the picture: nothing of it is shown
 constexpr float UNSEEN = 0.02f;
-constexpr float BESIDE_CROWN_M = 0.2f;  // so far from a crown's edge nothing of the figure is hidden
+
+// How much room what gives way leaves around the ball in its box: to the eye, and to the line of sight. In radii of both, it
+// hides what is looked at up to `hides`, and nothing of it from `free` on.
+struct Around {
+    float at_eye_m, beside_m, hides, free;
+};
+constexpr Around AROUND_CORNERS{AT_EYE_M, OPEN_ROOM_M, 0.85f, 1.2f};  // these hide something beyond the ball, too
+constexpr Around AROUND_CROWN{AT_EYE_M, 0.2f, 0.75f, 1};
+constexpr Around AROUND_PERSON{1.1f, 0.05f, 0.75f, 1};  // who sits or stands beside somebody hides little of him
 
 // From where the box is seen that gives way.
 Mat4 place_of_box(const DrawWorld::Shape& shape, const InstanceData& place) {
@@ -72,17 +80,16 @@ Mat4 place_of_box(const DrawWorld::Shape& shape, const InstanceData& place) {
 float shown_before(const PlanView& view, const DrawWorld::Shape& shape, const InstanceData& place) {
     const Mat4 there = place_of_box(shape, place);
     const Vec3 center = shape.before.center(), half = shape.before.size() * 0.5f;
+    const Around& around = shape.slender ? AROUND_PERSON : shape.round ? AROUND_CROWN : AROUND_CORNERS;
     // Before a wall the view comes close to whom it follows: what stands wholly beyond him still hides nothing.
     const float nearest = glm::dot(transform_point(there, center) - view.eye, view.forward) -
         glm::length(glm::transpose(Mat3(there)) * view.forward * half);
     const float by_eye = view.open_m > 0 && nearest > view.open_m
         ? 1
-        : smoothstep(0.75f, 1.15f, radii_off_sight(view.eye, Vec3(0), there, center, half, AT_EYE_M));
+        : smoothstep(0.75f, 1.15f, radii_off_sight(view.eye, Vec3(0), there, center, half, around.at_eye_m));
     if (view.aims_at && shape.before.contains(transform_point(glm::inverse(there), *view.aims_at))) return by_eye;
-    const float off = radii_off_sight(view.eye, view.forward * view.open_m, there, center, half,
-                                      shape.round ? BESIDE_CROWN_M : OPEN_ROOM_M);
-    // What has corners hides something beyond the ball in it, too.
-    const float beside = shape.round ? smoothstep(0.75f, 1.0f, off) : smoothstep(0.85f, 1.2f, off);
+    const float off = radii_off_sight(view.eye, view.open_way, there, center, half, around.beside_m);
+    const float beside = smoothstep(around.hides, around.free, off);
     return std::min(lerp(LEAST_SHOWN, 1.0f, beside), by_eye);
 }
 
@@ -98,6 +105,7 @@ PlanView view_of(const Camera3D& camera, Vec2 size) {
     v.near_m = camera.near_m;
     v.far_m = camera.far_m;
     v.open_m = camera.open_m;
+    v.open_way = camera.open_way();
     v.aims_at = camera.aims_at;
     v.layers = camera.layers;
     v.solid_layers = camera.solid_layers;

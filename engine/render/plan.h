@@ -19,7 +19,7 @@ struct PlanView {
     float near_m = 0.1f, far_m = 400, open_m = 0;
     uint32_t layers = 0xFFFFFFFF, solid_layers = 0;
     bool parallel = false;
-    Vec3 forward{0, 0, -1};
+    Vec3 forward{0, 0, -1}, open_way{0};
     float width_by_height = 1;
     std::optional<Vec3> aims_at;
 };

@@ -215,7 +215,9 @@ void OrbitCamera::place(float delta_s) {
     const float above = !upright() || (_inside && !_drives) ? 0 : GameUIState::keys_held(*tree()) ? BUILDER_RISE : UPRIGHT_RISE;
     _above = delta_s > 0 ? toward(_above, above, 8, delta_s) : above;
     set_position(eye);
-    look_at(_focus + Vec3(0, _above * glm::distance(eye, _focus), 0));
+    const float away = glm::distance(eye, _focus);
+    look_at(_focus + Vec3(0, _above * away, 0));
+    if (away > 0) sight = (_focus - eye) / away;
     if (!_drives) look_over_head(delta_s);
     look_past();
     lamps.indoors = _closed && stays_in_room() && !_drives;
@@ -289,6 +291,7 @@ void OrbitCamera::place_over_shoulder(float delta_s) {
     const float lift = clamp(std::sin(pitch), -0.35f, 1.0f);
     set_position(keep_out_of_walls(head, head - forward * DIG_CAM_BACK + side * DIG_CAM_SIDE + Vec3(0, lift, 0), delta_s));
     look_at(position() + (forward * std::cos(pitch) - Vec3(0, std::sin(pitch), 0)) * 10.0f);
+    sight.reset();
     look_past();
     shake(delta_s);
 }

@@ -15,8 +15,9 @@ namespace {
 constexpr float MOVE_EPS = 0.35f, SPRINT_SPEED = 7.3f;
 constexpr float ROOF_UNDER_NAME = 1.6f;
 constexpr float TORSO = 0.9f, LADDER_REACH = 0.15f, FIRST_RUNG = 0.25f, SEAT_M = 0.1f;
-const Box3 TRUNK{{-0.25f, 0, -0.25f}, {0.25f, 1.8f, 0.25f}};  // slender: who stands beside somebody hides nothing of him
-constexpr uint64_t LOOKS_AGAIN = 60;                          // frames
+const Box3 TRUNK{{-0.25f, 0, -0.25f}, {0.25f, 1.8f, 0.25f}};         // slender: who stands beside somebody hides nothing of him
+const Box3 TRUNK_SEATED{{-0.25f, 0, -0.25f}, {0.25f, 1.1f, 0.25f}};  // over him one sees who sits beyond
+constexpr uint64_t LOOKS_AGAIN = 60;                                 // frames
 
 }  // namespace
 
@@ -135,7 +136,9 @@ void Avatar::animate(float delta_s, uint64_t turn) {
             _visual->reset_facing(seat->seat_facing());
             _visual->start_sit();
         }
-    if (_visual->is_sitting()) return;
+    if (const bool sits = _visual->is_sitting(); std::exchange(_sits, sits) != sits)
+        _visual->give_way_with(*this, sits ? TRUNK_SEATED : TRUNK);
+    if (_sits) return;
 
     const LadderZone* ladder = climbed();
     _climbs = ladder != nullptr;

@@ -54,5 +54,5 @@ private:
     bool _measures = false;  // until his vehicle's model is loaded
     int _tick = 1;
     bool _rests = false;  // where he was told to be
-    bool _jumped = false, _climbs = false, _fresh = true, _in_step = true;
+    bool _jumped = false, _climbs = false, _sits = false, _fresh = true, _in_step = true;
 };

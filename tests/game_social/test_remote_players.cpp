@@ -1,6 +1,9 @@
 #include "engine/render/camera3d.h"
+#include "engine/render/draw_world.h"
+#include "engine/render/plan.h"
 #include "engine/render/signs.h"
 #include "engine/scene/scene_tree.h"
+#include "game/common/bench_seat.h"
 #include "game/common/ladder_zone.h"
 #include "game/common/session_service.h"
 #include "game/social/avatar.h"
@@ -8,6 +11,8 @@
 #include "session/players.h"
 
 #include <gtest/gtest.h>
+
+#include <optional>
 
 namespace {
 
@@ -169,4 +174,43 @@ TEST_F(Street, WhoStopsWhereAnotherStandsIsShownBesideHim) {
     net.players.remote_player_changed(0);
     go(3);
     EXPECT_EQ(all->avatar(9)->position(), counter);
+}
+
+// The view follows somebody at (0, 0, 0): whoever is beside him stays whole, from wherever one looks.
+TEST_F(Street, onlyWhoHidesThePlayerOrStandsAtTheEyeGivesWay) {
+    const auto shown = [&](const Vec3& looks_at, float metres, float yaw_deg, float pitch_deg, float higher = 0) {
+        const Vec3 way = from_yaw(radians(yaw_deg)) * Vec3(0, std::sin(radians(pitch_deg)), std::cos(radians(pitch_deg)));
+        camera->set_position(looks_at + way * metres);
+        camera->look_at(looks_at + Vec3(0, higher, 0));
+        camera->sight = -way;
+        camera->open_m = metres - 0.5f;
+        DrawWorld& draw = world->part<DrawWorld>();
+        Plan plan;
+        plan_picture(draw, view_of(*camera, {1280, 720}), {}, {}, plan);
+        std::optional<float> least;  // of his figure: the name over it always stays
+        for (const Plan::Seen& seen : plan.seen)
+            if (draw.settings()[draw.infos()[seen.row].settings].gives_way) least = std::min(least.value_or(1), seen.shown);
+        return least.value_or(0);
+    };
+    const Vec3 middle(0, 0.9f, 0);
+    tell(person(7, {0.7f, 0, 0}));
+    go(1);
+    for (const float yaw : {0.0f, 45.0f, 60.0f, 120.0f, 135.0f, 180.0f, 270.0f}) {
+        EXPECT_EQ(shown(middle, 4.5f, yaw, 25), 1) << yaw;
+        EXPECT_EQ(shown(middle, 2.35f, yaw, 25), 1) << "indoors, " << yaw;
+    }
+    EXPECT_LT(shown(middle, 4.5f, 90, 10), 0.5f) << "he stands before him";
+    EXPECT_LT(shown(middle, 4.5f, 90, 25, 0.6f), 0.5f) << "also where the player is in the picture's lower half";
+    tell(person(7, {0.3f, 0, 3.8f}));
+    go(2);
+    EXPECT_EQ(shown(middle, 4.5f, 0, 10), 0) << "he stands at the eye";
+
+    auto* bench = world->add<BenchSeat>();
+    bench->set_position({0, 0, 0});
+    const Vec3 me = bench->seat_origin(0), beside = bench->seat_origin(1);
+    tell(person(7, beside));
+    go(3);
+    ASSERT_TRUE(all->avatar(7)->visual().is_sitting());
+    for (int yaw = 0; yaw < 360; yaw += 15) EXPECT_EQ(shown(me + middle, 4.5f, static_cast<float>(yaw), 35), 1) << yaw;
+    EXPECT_LT(shown(me + middle, 4.5f, 90, 5), 0.5f) << "from low down he hides whoever sits beyond";
 }
