@@ -56,8 +56,8 @@ Text sold_elsewhere(const std::vector<ItemLine>& bag) {
 
 // Nor does it look into vehicles: their cargo is sold where a sign says so.
 Text cargo_sold_elsewhere(const std::vector<ItemLine>& cargo) {
-    static constexpr std::pair<Id, const char*> SIGNS[] = {{TruckCargo::SELL_SITE_SUPERMARKET, "ui.truck.unload.market"},
-                                                           {TruckCargo::SELL_SITE_GRAIN, "ui.truck.unload.grain"},
+    if (TruckCargo::has_any(cargo, TruckCargo::sell_items_for(TruckCargo::SELL_SITE_SUPERMARKET))) return "ui.shop.cargo_to_dock";
+    static constexpr std::pair<Id, const char*> SIGNS[] = {{TruckCargo::SELL_SITE_GRAIN, "ui.truck.unload.grain"},
                                                            {TruckCargo::SELL_SITE_SAWMILL, "ui.truck.unload.sawmill"},
                                                            {TruckCargo::SELL_SITE_CONSTRUCTION, "ui.truck.unload.construction"}};
     for (const auto& [site, sign] : SIGNS)
