@@ -43,9 +43,11 @@ public:
         _mark->set_align(Align::start, Align::start);
         _mark->set_shown(false);
         set_pointer_handler([this](const PointerEvent& event) {
-            if (_item && event.kind == PointerEvent::Kind::press && event.button == MouseButton::left) _window.select(_item);
+            const bool by_mouse = event.button == MouseButton::left && event.finger < 0;
+            if (by_mouse && event.kind == PointerEvent::Kind::press) choose();
             return false;  // a drag may begin
         });
+        clicked.connect(this, [this] { choose(); });  // a finger may have come to scroll
         set_drag([this] { return _item ? DragItem{id("inventory"), std::string(_item.text())} : DragItem{}; });
         set_drop(
             [this](const DragItem& dragged) {
@@ -77,6 +79,9 @@ public:
     Id item() const { return _item; }
 
 private:
+    void choose() {
+        if (_item) _window.select(_item);
+    }
     InventoryUI& _window;
     Label* _mark;
     Id _item;

@@ -17,6 +17,7 @@ public:
 
     // --- what one does here; pages and buttons call the same ---
     void set_tab(Id tab);
+    Id selected() const { return _selected; }
     void select(Id item);
     void swap(Id a, Id b);
     void use(Id item);                           // what the main button does

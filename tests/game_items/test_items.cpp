@@ -97,6 +97,34 @@ TEST(Inventory, ShowsAllThatIsHeldAndFillsItsSlotsInPlace) {
     EXPECT_EQ(first, window->find<ScrollBox>()->find<GridBox>()->controls()[0]) << "no slot is torn down under the pointer";
 }
 
+TEST(Inventory, AFingerThatScrollsChoosesNothing) {
+    Kit kit;
+    kit.sign_in();
+    for (int i = 0; i < 90; ++i) kit.net.profile.inventory.push_back({Id::of("item_" + std::to_string(i)), 1});
+    auto* window = kit.tree.scene()->add<InventoryUI>();
+    window->open();
+    kit.pass(1);
+    auto* scroll = window->find<ScrollBox>();
+    const Control* slot = scroll->find<GridBox>()->controls()[8];
+    const Rect at = slot->screen_rect();
+    const Vec2 middle{at.x + at.w / 2, at.y + at.h / 2};
+    const auto touch = [&](RawEvent::Kind kind, Vec2 where, bool pressed) {
+        kit.input.push({.kind = kind, .pressed = pressed, .finger = 1, .position = where});
+        kit.frame();
+    };
+    const Id before = window->selected();
+    touch(RawEvent::Kind::touch, middle, true);
+    for (const float up : {20, 40}) touch(RawEvent::Kind::touch_move, middle - Vec2(0, up), false);
+    touch(RawEvent::Kind::touch, middle - Vec2(0, 40), false);
+    EXPECT_GT(scroll->offset().y, 0);
+    EXPECT_EQ(window->selected(), before);
+    kit.pass(5);
+    scroll->set_offset({0, 0});
+    touch(RawEvent::Kind::touch, middle, true);
+    touch(RawEvent::Kind::touch, middle, false);
+    EXPECT_EQ(window->selected().text(), slot->name());
+}
+
 TEST(Badges, WaitWhileTheTasksAreRead) {
     Kit kit;
     auto* badges = kit.tree.add_service<AchievementUnlockFX>();
