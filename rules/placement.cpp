@@ -277,6 +277,26 @@ bool pierces(const Building& tall, const Building& over) {
         lies_over(over, tall);
 }
 
+// A store is used from its rings: whoever can't step there has lost his stock. In a warehouse the way there stays free, too,
+// or nobody in the room would see the ring. Paths lie below one.
+bool bars_store(const Building& thing, const Building& store) {
+    constexpr float RING_M = 0.45f, WAY_M = 1.5f, STEP_M = 0.5f;
+    const BuildingRole role = def(store.building_id).role;
+    if (role != BuildingRole::warehouse && role != BuildingRole::silo) return false;
+    const BuildingDef& body = def(thing.building_id);
+    if (body.decor_cat == DecorCat::paths || body.decor_cat == DecorCat::floors || body.collision == BuildingCollision::none) return false;
+    const Vec2 half{body.place_half_w, body.place_half_d};
+    const auto covers = [&](const Vec3& ring, float ahead) {
+        const Vec2 place = building_local_center_xz(store) + rotate_offset_xz({ring.x, ring.z + ahead}, store.rotation);
+        const Vec2 away = rotate_offset_xz_deg(place - building_local_center_xz(thing), -building_yaw_deg(thing));
+        return glm::length(glm::max(glm::abs(away) - half, Vec2(0))) < RING_M;
+    };
+    const Vec3 ring = checkpoint_local_offset(store.building_id);
+    for (float ahead = 0; ahead <= (role == BuildingRole::warehouse ? WAY_M : 0); ahead += STEP_M)
+        if (covers(ring, ahead)) return true;
+    return covers(browse_checkpoint_local_offset(store.building_id), 0);
+}
+
 float reach_of(const BuildingDef& building, float reach) {
     if (building.role == BuildingRole::parking) return std::max(reach, 3.0f);
     return building.craft_station != CraftStation::none ? std::max(reach, 2.0f) : reach;
@@ -343,8 +363,11 @@ Verdict can_place_building_at(const Property& plot, const PlayerView& player, in
         const Building over = placed_at(plot, cell_x, cell_y, building_id, rotation, story);
         if (std::any_of(plot.buildings.begin(), plot.buildings.end(), [&](const Building& b) { return pierces(b, over); })) return OCCUPIED;
     }
-    if (!clear_of_warehouse(plot, {.building_id = building_id, .cell_x = cell_x, .cell_y = cell_y, .rotation = rotation}))
-        return "muy cerca del almacén";
+    const Building record{.building_id = building_id, .cell_x = cell_x, .cell_y = cell_y, .rotation = rotation};
+    if (!clear_of_warehouse(plot, record)) return "muy cerca del almacén";
+    if (std::any_of(plot.buildings.begin(), plot.buildings.end(),
+                    [&](const Building& b) { return has_free_position(b) && bars_store(b, record); }))
+        return OCCUPIED;
     if (!placing.requires_diy_walls) return {};
     const Vec3 center = PBC::cell_to_local(cell_x, cell_y) + footprint_center_offset(building_id, rotation);
     return carries_ceiling(plot.buildings, {center.x, center.z}) ? Verdict() : "necesita una pared cerca";
@@ -368,6 +391,7 @@ Verdict can_place_building_free(const Property& plot, const PlayerView& player, 
     if (std::any_of(buildings.begin(), buildings.end(), [&](const Building& b) { return pierces(record, b); })) return "no cabe bajo techo";
     if (!free_same_mesh_ok(buildings, building_id, local_pos)) return SAME_THERE;  // of a double click
     if (opening_taken(buildings, record)) return OCCUPIED;
+    if (std::any_of(buildings.begin(), buildings.end(), [&](const Building& b) { return bars_store(record, b); })) return OCCUPIED;
 
     if (placing.place_zones & ZONE_WAREHOUSE_INTERIOR) {
         if (!point_in_any_warehouse(buildings, local_pos)) return "necesitas un almacén";

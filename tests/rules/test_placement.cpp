@@ -564,6 +564,27 @@ TEST_F(PlacementTest, findsTheCheckpointWhereOneStands) {
     EXPECT_EQ(Placement::storage_checkpoint_near(plot, Vec3(0), {3.9f, 0, 5}), Checkpoint::craft_pot) << "touches it from behind";
 }
 
+TEST_F(PlacementTest, nothingBarsTheRingsOfAStore) {
+    const char* const fridge = "building_decor_wh_fridge_l";
+    for (const int rotation : {0, 1}) {
+        plot.buildings.clear();
+        const Building store = build("building_storage_l1", 10, 10, rotation);
+        const Vec3 ring = Placement::building_interact_world_pos(Vec3(0), store) + Vec3(0, 0.13f, 0);
+        const Vec2 in = BuildingCatalog::rotate_offset_xz({0, 1}, rotation);
+        const float yaw = static_cast<float>(rotation) * 90;
+        const auto ahead = [&](float way) { return ring + Vec3(in.x, 0, in.y) * way; };
+        EXPECT_FALSE(free(fridge, ring, yaw));
+        EXPECT_FALSE(free(fridge, ahead(1.2f), yaw)) << "hides the ring from the room";
+        EXPECT_TRUE(free(fridge, ahead(2.5f), yaw));
+        EXPECT_FALSE(free(fridge, ahead(2.5f), yaw + 90)) << "turned, it reaches there";
+    }
+    plot.buildings.clear();
+    const Vec3 ring = Placement::building_interact_world_pos(Vec3(0), build("building_silo_l1", 10, 10)) + Vec3(0, 0.13f, 0);
+    EXPECT_FALSE(free("building_decor_craft_pot", ring));
+    plot.buildings = {Placement::placed_free(ring, id("building_decor_craft_pot"))};
+    EXPECT_FALSE(grid("building_silo_l1", 10, 10)) << "the other way round";
+}
+
 // A server may be broken and a client hostile: whatever numbers arrive, an answer comes. Sanitized builds watch.
 TEST_F(PlacementTest, standsAnyNumber) {
     constexpr int LOW = std::numeric_limits<int>::min(), HIGH = std::numeric_limits<int>::max();
