@@ -82,6 +82,9 @@ test("letters go into a field, and close the page beside it", async () => {
 test("news change what they are about and nothing else", async () => {
   const {page, show, asked} = await open("inv");
   await page.evaluate(() => { document.querySelector("[data-name=corn]").mine = true; });
+  await page.dispatchEvent("[data-name=corn]", "pointerdown", {pointerType: "touch"});
+  await page.dispatchEvent("[data-name=corn]", "pointercancel", {pointerType: "touch"});
+  assert.deepEqual(await asked(), [], "a finger that scrolls chooses nothing");
   await page.click("[data-name=corn]");
   const snap = structuredClone(SNAPS.inv);
   snap.items[0].qty = 4;

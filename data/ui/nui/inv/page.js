@@ -103,8 +103,9 @@ tbPage.make("inv", ({root, link, act, pick, list, make, text, attribute, picture
       if (onto && onto !== slot && onto.dataset.name) act(`swap:${id}:${onto.dataset.name}`);
       else if (ground.contains(below) && item) ask(item, item.qty);
     };
+    slot.addEventListener("click", () => select(id));  // a finger may have come to scroll
     slot.addEventListener("pointerdown", (event) => {
-      select(id);
+      if (event.pointerType === "mouse") select(id);
       from = {x: event.clientX, y: event.clientY};
       if (event.pointerType !== "mouse") timer = setTimeout(() => lift(event), 350);
       document.addEventListener("pointermove", move);
