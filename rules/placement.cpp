@@ -277,26 +277,6 @@ bool pierces(const Building& tall, const Building& over) {
         lies_over(over, tall);
 }
 
-// A store is used from its rings: whoever can't step there has lost his stock. In a warehouse the way there stays free, too,
-// or nobody in the room would see the ring. Paths lie below one.
-bool bars_store(const Building& thing, const Building& store) {
-    constexpr float RING_M = 0.45f, WAY_M = 1.5f, STEP_M = 0.5f;
-    const BuildingRole role = def(store.building_id).role;
-    if (role != BuildingRole::warehouse && role != BuildingRole::silo) return false;
-    const BuildingDef& body = def(thing.building_id);
-    if (body.decor_cat == DecorCat::paths || body.decor_cat == DecorCat::floors || body.collision == BuildingCollision::none) return false;
-    const Vec2 half{body.place_half_w, body.place_half_d};
-    const auto covers = [&](const Vec3& ring, float ahead) {
-        const Vec2 place = building_local_center_xz(store) + rotate_offset_xz({ring.x, ring.z + ahead}, store.rotation);
-        const Vec2 away = rotate_offset_xz_deg(place - building_local_center_xz(thing), -building_yaw_deg(thing));
-        return glm::length(glm::max(glm::abs(away) - half, Vec2(0))) < RING_M;
-    };
-    const Vec3 ring = checkpoint_local_offset(store.building_id);
-    for (float ahead = 0; ahead <= (role == BuildingRole::warehouse ? WAY_M : 0); ahead += STEP_M)
-        if (covers(ring, ahead)) return true;
-    return covers(browse_checkpoint_local_offset(store.building_id), 0);
-}
-
 float reach_of(const BuildingDef& building, float reach) {
     if (building.role == BuildingRole::parking) return std::max(reach, 3.0f);
     return building.craft_station != CraftStation::none ? std::max(reach, 2.0f) : reach;
@@ -315,6 +295,26 @@ Checkpoint checkpoint_of(const Building& building) {
     case BuildingRole::animal_pen: return building.durability < 100 ? Checkpoint::repair : Checkpoint::none;
     default: return Checkpoint::none;
     }
+}
+
+// Stores and mills are used from their rings: whoever can't step there has lost his stock. In a warehouse the way there
+// stays free, too, or nobody in the room would see the ring. Paths lie below one.
+bool bars_store(const Building& thing, const Building& store) {
+    constexpr float RING_M = 0.45f, WAY_M = 1.5f, STEP_M = 0.5f;
+    const Checkpoint use = checkpoint_of(store);
+    if (use != Checkpoint::storage && use != Checkpoint::silo && use != Checkpoint::mill) return false;
+    const BuildingDef& body = def(thing.building_id);
+    if (body.decor_cat == DecorCat::paths || body.decor_cat == DecorCat::floors || body.collision == BuildingCollision::none) return false;
+    const Vec2 half{body.place_half_w, body.place_half_d};
+    const auto covers = [&](const Vec3& ring, float ahead) {
+        const Vec2 place = building_local_center_xz(store) + rotate_offset_xz({ring.x, ring.z + ahead}, store.rotation);
+        const Vec2 away = rotate_offset_xz_deg(place - building_local_center_xz(thing), -building_yaw_deg(thing));
+        return glm::length(glm::max(glm::abs(away) - half, Vec2(0))) < RING_M;
+    };
+    const Vec3 ring = checkpoint_local_offset(store.building_id);
+    for (float ahead = 0; ahead <= (use == Checkpoint::storage ? WAY_M : 0); ahead += STEP_M)
+        if (covers(ring, ahead)) return true;
+    return use != Checkpoint::mill && covers(browse_checkpoint_local_offset(store.building_id), 0);
 }
 
 }  // namespace

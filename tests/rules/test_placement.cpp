@@ -578,11 +578,13 @@ TEST_F(PlacementTest, nothingBarsTheRingsOfAStore) {
         EXPECT_TRUE(free(fridge, ahead(2.5f), yaw));
         EXPECT_FALSE(free(fridge, ahead(2.5f), yaw + 90)) << "turned, it reaches there";
     }
-    plot.buildings.clear();
-    const Vec3 ring = Placement::building_interact_world_pos(Vec3(0), build("building_silo_l1", 10, 10)) + Vec3(0, 0.13f, 0);
-    EXPECT_FALSE(free("building_decor_craft_pot", ring));
-    plot.buildings = {Placement::placed_free(ring, id("building_decor_craft_pot"))};
-    EXPECT_FALSE(grid("building_silo_l1", 10, 10)) << "the other way round";
+    for (const char* const store : {"building_silo_l1", "building_windmill_l1"}) {
+        plot.buildings.clear();
+        const Vec3 ring = Placement::building_interact_world_pos(Vec3(0), build(store, 10, 10)) + Vec3(0, 0.13f, 0);
+        EXPECT_FALSE(free("building_decor_craft_pot", ring)) << store;
+        plot.buildings = {Placement::placed_free(ring, id("building_decor_craft_pot"))};
+        EXPECT_FALSE(grid(store, 10, 10)) << store << ", the other way round";
+    }
 }
 
 // A server may be broken and a client hostile: whatever numbers arrive, an answer comes. Sanitized builds watch.
