@@ -268,8 +268,11 @@ void WalkingBody::slide(float delta_s) {
     _on_floor = slide.found_floor;
     _floor_edge = slide.floor_edge;
     if (!_on_floor) _floor = {};
+    // A slope turns the way upward, but lifts nobody faster than he rose: whoever hopped against one and kept walking would
+    // never come down on it.
+    const float rose = std::max(velocity.y, 0.0f);
     velocity = slide.past_walls(velocity);
-    if (_on_floor) velocity.y = 0;
+    velocity.y = _on_floor ? 0 : std::min(velocity.y, rose);
     set_world_position(slide.feet + near.origin());
 }
 

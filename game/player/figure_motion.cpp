@@ -92,7 +92,7 @@ void FigureMotion::go_on() {
     if (_now.falling) {
         if (_air != Air::fall) begin("Jump_Loop", ClipLoop::always);
         _air = Air::fall;
-    } else if (!_clips->playing()) {
+    } else if (!_clips->playing() || runs("Swim_Fwd") || runs("Swim_Idle") || runs("Climb")) {  // out of the water with a hop
         go_on_foot();
     }
 }

@@ -99,6 +99,13 @@ TEST_F(Walking, slopes) {
         const Vec3 stood = player->position();
         walk({0, 0, 0}, 1, 0);
         EXPECT_LT(glm::distance(player->position(), stood), 0.002f);
+        if (degrees < 58) {
+            put({-0.5f, 0.01f, 0});
+            land();
+            player->velocity.y = 2.8f;
+            walk({4.2f, 0, 0}, 1.2f, 0);
+            EXPECT_TRUE(player->on_floor());  // a hop ends there, however one walks on
+        }
         ground->free();
         ramp->free();
     }

@@ -45,6 +45,7 @@ TEST_F(Figures, theLegsKeepPaceWithTheGround) {
         {{.moving = true, .move_speed = 0}, "ual1/Walk", 1},
         {{.moving = true, .move_speed = 2.1f, .swimming = true}, "ual1/Swim_Fwd", 0.75f},
         {{.move_speed = 0, .swimming = true}, "ual1/Swim_Idle", 1},
+        {{.moving = true, .airborne = true, .move_speed = 2.8f}, "ual1/Walk", 1},  // ashore with a hop
         {{.airborne = true, .falling = true}, "ual1/Jump_Loop", 1},
         {stands, "ual1/Idle", 1},
     };
