@@ -7,10 +7,13 @@
 #include "engine/render/model_instance.h"
 #include "engine/resources/load.h"
 #include "engine/resources/packaged.h"
+#include "game/common/driving.h"
 #include "game/common/ground.h"
+#include "game/common/people.h"
 #include "game/common/session_service.h"
 #include "game/vehicles/farm_vehicle.h"
 #include "rules/animals.h"
+#include "session/players.h"
 #include "session/world.h"
 
 #include <algorithm>
@@ -20,6 +23,9 @@ namespace {
 constexpr float COMES_M = 180, GOES_M = 220, NEAR_M = 70, STRAYS_M = 38;
 constexpr int MOST_NEW = 2;  // in one frame
 constexpr float CHEST_M = 1, CHEST_HALF_M = 0.35f;
+constexpr float HALF_WIDE_M = 0.4f;  // of a beast, and a little room
+
+Vec2 left_of(Vec2 way) { return {way.y, -way.x}; }
 
 }  // namespace
 
@@ -59,11 +65,12 @@ void Wildlife::frame(float delta_s) {
     if (!player) return;
     const Vec3 eye = player->world_position();
     if ((_stream_s -= delta_s) <= 0) stream(eye);
-    see_vehicles(eye);
+    see_comers(*player);
     ++_turn;
     for (size_t i = 0; i < _beasts.size(); ++i) {
         Beast& beast = _beasts[i];
         if (!beast.figure) continue;
+        push_aside(beast);
         beast.owed_s += delta_s;
         if (glm::distance(beast.place.at, eye) > NEAR_M && (_turn + i) % 3) continue;
         live(beast, std::min(std::exchange(beast.owed_s, 0.0f), 0.2f));
@@ -110,6 +117,7 @@ void Wildlife::play(Beast& beast, const char* clip, float speed) {
 
 void Wildlife::stand(Beast& beast) {
     beast.speed = 0;
+    beast.shies = false;
     beast.left_s = _chance.range(2, 7);
     const bool other = _chance.unit() <= 0.35f && beast.figure->clips().has("own/Idle_2");
     play(beast, other ? "Idle_2" : "Idle");
@@ -121,9 +129,7 @@ void Wildlife::set_out(Beast& beast) {
     for (int i = 0; i < 8; ++i) {
         const float angle = _chance.range(0, TAU), far = _chance.range(6, STRAYS_M);
         const Vec3 goal = beast.place.home + Vec3(std::cos(angle), 0, std::sin(angle)) * far;
-        if (!WildPlaces::allowed(goal, _height)) continue;
-        const Vec3 chest = beast.place.at + Vec3(0, CHEST_M, 0), there(goal.x, _height(goal.x, goal.z) + CHEST_M, goal.z);
-        if (free && PhysicsWorld::of(*this).sweep(chest, there, CHEST_HALF_M, {VEHICLE_MASK})) continue;
+        if (free ? !reaches(beast, goal) : !WildPlaces::allowed(goal, _height)) continue;
         const bool runs = _chance.chance(0.28f);
         beast.target = goal;
         beast.speed = runs ? def.run : def.speed;
@@ -133,31 +139,54 @@ void Wildlife::set_out(Beast& beast) {
     stand(beast);
 }
 
-void Wildlife::see_vehicles(const Vec3& eye) {
-    constexpr float BEAST_M = 0.9f;
-    _vehicles.clear();
+void Wildlife::see_comers(const Node3D& player) {
+    const Vec3 eye = player.world_position();
+    const auto add_person = [&](const Node3D& person) {
+        constexpr Vec2 HALF_M{0.3f, 0.3f}, ANY_WAY{0, 1};
+        if (glm::distance(person.world_position(), eye) < NEAR_M)
+            _comers.push_back({xz(person.world_position()), ANY_WAY, HALF_M, ANY_WAY, 0});
+    };
+    _comers.clear();
+    if (!driven_vehicle(*tree())) add_person(player);
+    for (const auto& [user_id, other] : game_net(this).players.remote_players)
+        if (const Node3D* person = find_person(*tree(), user_id)) add_person(*person);
     for (const Id group : {id("own_vehicle"), id("others_vehicle")})
         for (const Node* node : tree()->group(group)) {
             const auto* vehicle = static_cast<const FarmVehicle*>(node);
-            const Vec3 middle = vehicle->world_position();
-            if (glm::distance(middle, eye) < NEAR_M) _vehicles.push_back({middle, vehicle->rig().def.collision_size.z / 2 + BEAST_M});
+            if (glm::distance(vehicle->world_position(), eye) > NEAR_M) continue;
+            const Vec3 size = vehicle->rig().def.collision_size;
+            const Vec2 ahead = xz(vehicle->ahead()), velocity = xz(vehicle->velocity());
+            const float speed = glm::length(velocity);
+            Comer comer{xz(vehicle->world_position()), ahead, Vec2(size.x, size.z) / 2.0f, speed > 0.5f ? velocity / speed : ahead, speed};
+            _comers.push_back(comer);
+            if (!vehicle->implement()) continue;
+            comer.middle = xz(vehicle->look().drop_point());
+            comer.half.y = comer.half.x;
+            _comers.push_back(comer);
         }
 }
 
-const Vec3* Wildlife::vehicle_at(const Vec3& place) const {
-    for (const Round& vehicle : _vehicles)
-        if (flat_distance(place, vehicle.middle) < vehicle.radius) return &vehicle.middle;
+// In whose way it would be there, now or soon.
+const Wildlife::Comer* Wildlife::comer_to(const Beast& beast, const Vec3& place) const {
+    constexpr float NOTICES_S = 2.5f;
+    for (const Comer& comer : _comers) {
+        const Vec2 off = xz(place) - comer.middle;
+        const float along = glm::dot(off, comer.way), aside = std::abs(glm::dot(off, left_of(comer.way))),
+                    room = beast.half_m + HALF_WIDE_M;
+        if (aside < comer.half.x + room && along > -comer.half.y - room && along < comer.half.y + room + comer.speed * NOTICES_S)
+            return &comer;
+    }
     return nullptr;
 }
 
 // By a tree, a rock or another beast. Whoever stands in one already may leave.
 bool Wildlife::is_taken(const Beast& beast, const Vec3& next) const {
-    constexpr float BRUSH = 0.8f;  // share of their lengths: so near they pass each other
+    const float brush = beast.shies ? 0.6f : 0.8f;  // share of their lengths: so near they pass each other
     const Vec3& at = beast.place.at;
     for (const Beast& other : _beasts) {
         if (!other.figure || &other == &beast) continue;
         const float away = flat_distance(next, other.place.at);
-        if (away < BRUSH * (beast.half_m + other.half_m) && away < flat_distance(at, other.place.at)) return true;
+        if (away < brush * (beast.half_m + other.half_m) && away < flat_distance(at, other.place.at)) return true;
     }
     const Vec3 chest = Vec3(std::sin(beast.yaw), 0, std::cos(beast.yaw)) * (beast.half_m * 0.7f) + Vec3(0, CHEST_M, 0);
     return PhysicsWorld::of(*this).touches(next + chest, CHEST_HALF_M, {VEHICLE_MASK}) && !touches_tree(beast, 0.1f);
@@ -168,19 +197,56 @@ bool Wildlife::touches_tree(const Beast& beast, float half_m) const {
     return PhysicsWorld::of(*this).touches(beast.place.at + Vec3(0, CHEST_M, 0), half_m, {VEHICLE_MASK});
 }
 
-void Wildlife::make_way(Beast& beast, const Vec3& vehicle) {
-    constexpr float AWAY_M = 9;
+bool Wildlife::reaches(const Beast& beast, const Vec3& goal) {
+    const Vec3 there(goal.x, _height(goal.x, goal.z) + CHEST_M, goal.z);
+    return WildPlaces::allowed(goal, _height) &&
+        !PhysicsWorld::of(*this).sweep(beast.place.at + Vec3(0, CHEST_M, 0), there, CHEST_HALF_M, {VEHICLE_MASK});
+}
+
+// To the side where it stands; to the other one where that is closed and there is time to cross.
+void Wildlife::shy_away(Beast& beast, const Comer& comer) {
+    constexpr float BEYOND_M = 4, CROSSES_S = 1.5f, ARRIVED_M = 1.2f;
+    const WildlifeCatalog::WildlifeDef& def = *WildlifeCatalog::def(beast.place.species);
     const Vec3& at = beast.place.at;
-    beast.target = at + flat_way(at - vehicle) * AWAY_M;
+    const float speed = comer.speed > def.speed ? def.run : def.speed;
+    if (beast.shies && beast.speed >= speed && flat_distance(at, beast.target) > ARRIVED_M) return;
+    const Vec2 off = xz(at) - comer.middle, left = left_of(comer.way);
+    const float aside = glm::dot(off, left), side = aside < 0 ? -1 : 1;
+    const auto beyond = [&](float to) {
+        const Vec2 way = left * (to * (comer.half.x + beast.half_m + BEYOND_M) - aside);
+        return at + Vec3(way.x, 0, way.y);
+    };
+    const bool crosses = glm::dot(off, comer.way) - comer.half.y > comer.speed * CROSSES_S;
+    beast.target = beyond(crosses && !reaches(beast, beyond(side)) && reaches(beast, beyond(-side)) ? -side : side);
     beast.left_s = 4;
-    if (beast.speed > 0) return;
-    beast.speed = WildlifeCatalog::def(beast.place.species)->run;
-    play(beast, "Gallop");
+    if (!beast.shies || beast.speed < speed) play(beast, speed == def.run ? "Gallop" : "Walk");
+    beast.speed = speed;
+    beast.shies = true;
+}
+
+// Nothing stands in another: by the shortest way out, with its nose, its middle and its tail.
+void Wildlife::push_aside(Beast& beast) {
+    const Vec2 nose(std::sin(beast.yaw), std::cos(beast.yaw));
+    Vec2 at = xz(beast.place.at);
+    for (const Comer& comer : _comers) {
+        if (glm::distance(at, comer.middle) > comer.half.x + comer.half.y + beast.half_m + HALF_WIDE_M) continue;
+        const Vec2 left = left_of(comer.ahead);
+        for (const float part : {1, 0, -1}) {
+            const Vec2 off = at + nose * (part * (beast.half_m - HALF_WIDE_M)) - comer.middle;
+            const float aside = glm::dot(off, left), along = glm::dot(off, comer.ahead);
+            const float in_side = comer.half.x + HALF_WIDE_M - std::abs(aside), in_end = comer.half.y + HALF_WIDE_M - std::abs(along);
+            if (std::min(in_side, in_end) <= 0) continue;
+            at += in_side < in_end ? left * std::copysign(in_side, aside) : comer.ahead * std::copysign(in_end, along);
+        }
+    }
+    if (at == xz(beast.place.at)) return;
+    beast.place.at = {at.x, _height(at.x, at.y), at.y};
+    beast.figure->set_position(beast.place.at);
 }
 
 void Wildlife::live(Beast& beast, float delta_s) {
-    const Vec3* vehicle = vehicle_at(beast.place.at);
-    if (vehicle) make_way(beast, *vehicle);
+    const Comer* comer = comer_to(beast, beast.place.at);
+    if (comer) shy_away(beast, *comer);
     beast.left_s -= delta_s;
     if (beast.speed <= 0) {
         if (beast.left_s <= 0) set_out(beast);
@@ -190,15 +256,18 @@ void Wildlife::live(Beast& beast, float delta_s) {
     const Vec2 way(beast.target.x - at.x, beast.target.z - at.z);
     if (beast.left_s <= 0 || glm::length(way) < 1.2f) return stand(beast);
     // It goes where its nose points, and turns that toward the goal.
-    const float off = angle_difference(beast.yaw, std::atan2(way.x, way.y));
-    beast.yaw += clamp(off, -2.2f * delta_s, 2.2f * delta_s);
+    const float off = angle_difference(beast.yaw, std::atan2(way.x, way.y)), turn = (beast.shies ? 6 : 2.2f) * delta_s;
+    beast.yaw += clamp(off, -turn, turn);
     const float pace = std::abs(off) > 1.2f ? 0.4f : 1;
     const Vec3 next = at + Vec3(std::sin(beast.yaw), 0, std::cos(beast.yaw)) * (beast.speed * pace * delta_s);
-    if (vehicle && flat_distance(next, *vehicle) < flat_distance(at, *vehicle)) return beast.figure->set_yaw(beast.yaw);
     const bool leaves_land = !WildPlaces::allowed(next, _height) && WildPlaces::allowed(at, _height);  // who made way may be beyond it
-    const bool taken = !vehicle && is_taken(beast, next);
-    if (taken && std::abs(off) > 0.1f) return beast.figure->set_yaw(beast.yaw);
-    if (!vehicle && (leaves_land || taken || vehicle_at(next))) return stand(beast);
+    const bool taken = is_taken(beast, next);
+    if (taken && (beast.shies || std::abs(off) > 0.1f)) {
+        constexpr float ALONG_M = 6;  // what closes its way out
+        if (std::abs(off) <= 0.1f) beast.target = at + Vec3(std::cos(beast.yaw), 0, -std::sin(beast.yaw)) * ALONG_M;
+        return beast.figure->set_yaw(beast.yaw);
+    }
+    if (!beast.shies && (leaves_land || taken || comer_to(beast, next))) return stand(beast);
     at = {next.x, _height(next.x, next.z), next.z};
     beast.figure->set_position(at);
     beast.figure->set_yaw(beast.yaw);

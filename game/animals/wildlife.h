@@ -1,6 +1,6 @@
 // Wildlife: deer, horses and other wild animals of the countryside. Their herds are placed once, from the world's seed; only those
-// near the player have a body to be seen. They flee from nobody but make way for vehicles, walk round trees and each other, and
-// can be touched by nobody.
+// near the player have a body to be seen. They shy away from vehicles that come and step aside from people, walk round trees and
+// each other, and can be touched by nobody: what does not get away in time is pushed aside.
 #pragma once
 
 #include "base/random.h"
@@ -22,6 +22,7 @@ public:
         Vec3 target{0};
         float yaw = 0, left_s = 0, speed = 0;  // speed: 0 stands
         float owed_s = 0, half_m = 0;          // half_m: from its middle to its nose
+        bool shies = false;                    // it is on its way out of somebody's
     };
     const std::vector<Beast>& beasts() const { return _beasts; }
     int seen_count() const;
@@ -32,22 +33,27 @@ private:
     void stream(const Vec3& eye);
     bool show(Beast& beast);
     void live(Beast& beast, float delta_s);
-    void see_vehicles(const Vec3& eye);
-    const Vec3* vehicle_at(const Vec3& place) const;  // its middle
+    struct Comer;
+    void see_comers(const Node3D& player);
+    const Comer* comer_to(const Beast& beast, const Vec3& place) const;
     bool is_taken(const Beast& beast, const Vec3& next) const;
     bool touches_tree(const Beast& beast, float half_m) const;
-    void make_way(Beast& beast, const Vec3& vehicle);
+    bool reaches(const Beast& beast, const Vec3& goal);
+    void shy_away(Beast& beast, const Comer& comer);
+    void push_aside(Beast& beast);
     void stand(Beast& beast);
     void set_out(Beast& beast);
     void play(Beast& beast, const char* clip, float speed = 1);
 
-    struct Round {
-        Vec3 middle;
-        float radius;
+    // Whom they make way for: a box on the ground, and where it goes.
+    struct Comer {
+        Vec2 middle, ahead, half;  // half: to its side and to its front
+        Vec2 way;
+        float speed;
     };
 
     std::vector<Beast> _beasts;
-    std::vector<Round> _vehicles;  // near the player, in this frame
+    std::vector<Comer> _comers;  // near the player, in this frame
     GroundHeight _height;
     Random _chance;
     bool _on_ground = false, _placed = false;
