@@ -81,9 +81,11 @@ int land_from_level(const Property& prop, const OwnPlayer& owner) {
     return next && !may_buy_land(prop, owner) ? next->min_level : 0;
 }
 
+bool is_closed(const CellSet& open, Cell cell) { return PBC::is_valid_cell(cell) && !open.has(cell.cell_x, cell.cell_y); }
+
 bool beside_closed_land(const CellSet& open, Cell here) {
     for (const Cell cell : CellRect{here.cell_x - 1, here.cell_y - 1, 3, 3})
-        if (PBC::is_valid_cell(cell) && !open.has(cell.cell_x, cell.cell_y)) return true;
+        if (is_closed(open, cell)) return true;
     return false;
 }
 

@@ -54,6 +54,7 @@ const Pack* next_available_pack(const Property& prop);              // null when
 bool may_buy_land(const Property& prop, const OwnPlayer& owner);    // at his level; or the guide has come to it
 int land_from_level(const Property& prop, const OwnPlayer& owner);  // from which on he may; 0: now, or there is no more
 CellSet unlocked_set(const Property& prop);
+bool is_closed(const CellSet& open, Cell cell);           // not beyond the grid
 bool beside_closed_land(const CellSet& open, Cell here);  // or on it: there one asks for more land
 bool is_cell_unlocked(const Property& prop, int cell_x, int cell_y);
 int unlocked_count(const Property& prop);

@@ -12,12 +12,14 @@
 #include "game/player/local_player.h"
 #include "game/player/world_interact.h"
 #include "game/plots/plot_overlays.h"
+#include "game/program_services/touch_input.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/uit.h"
 #include "rules/animals.h"
 #include "rules/crops.h"
 #include "rules/own_player.h"
 #include "rules/pen_room.h"
+#include "rules/plot_expansion.h"
 #include "rules/plot_grid.h"
 #include "rules/plot_queries.h"
 #include "rules/trees.h"
@@ -35,13 +37,15 @@ constexpr float SOW_THROW_RATIO = 0.48f;     // of the clip: the hand opens
 constexpr float HARVEST_PICK_RATIO = 0.55f;  // the hand takes
 constexpr float AXE_REACH_M = 2.6f;
 constexpr float PICK_REACH_M = 1.6f;  // from beside a bed to what stands in it
+constexpr float TOUCH_M = 0.8f;       // to a bed at one's side or back
 
 // The press is heard, and there is nothing to do.
 Offer nothing() {
     return {{}, [] { return true; }};
 }
 
-bool has_grown(const Tile* tile) { return tile && (tile->crop_stage == CropStage::ready || tile->crop_stage == CropStage::spoiled); }
+bool has_grown(const Tile& tile) { return tile.crop_stage == CropStage::ready || tile.crop_stage == CropStage::spoiled; }
+bool is_bed(const Tile& tile) { return tile.tile_id == PBC::TILE_SOIL; }
 
 }  // namespace
 
@@ -55,16 +59,31 @@ void HandWork::ready() {
     WorldInteract* interact = WorldInteract::of(this);
     if (!interact) return;
     interact->offers.add_step(OfferStep::own_plot, [this] { return plot_offer(); });
+    interact->offers.add_step(OfferStep::closed_land, [this] { return land_offer(); });
     interact->add_click(ClickStep::land, [this] { return unlock_by_click(); });
+}
+
+bool HandWork::show_closed_land(int slot) { return open_window(this, "PlotFacilitiesUI", {.slot = slot, .detail = "land"}); }
+
+// The locks name a key. Who plays by touch has none: the hand does it.
+std::optional<Offer> HandWork::land_offer() {
+    const auto* touch = tree()->service<TouchInput>();
+    const auto here = touch && touch->ui_active ? own_ground() : std::nullopt;
+    if (!here || !PlotExpansion::may_buy_land(net().property(here->slot), net().me) || !means_closed_land(*here)) return {};
+    return Offer{.prompt = "ui.plot.unlock",
+                 .deed = [] { return false; },
+                 .only_tells = true,
+                 .by_hand = [this, slot = here->slot] { return show_closed_land(slot); },
+                 .on_button = true};
 }
 
 // Whoever points at a lock that offers the land wants to buy it.
 bool HandWork::unlock_by_click() {
     const WorldInteract* interact = WorldInteract::of(this);
     const auto* input = tree()->service<Input>();
-    return interact->points() &&
+    return interact->points() && !interact->hand_unread() &&
         PlotLockedOverlay::offers_land(*tree(), _player->camera().ray(interact->aim_point(), input->window_size())) &&
-        open_window(this, "PlotFacilitiesUI", {.slot = net().my_slot(), .detail = "land"});
+        show_closed_land(net().my_slot());
 }
 
 void HandWork::frame(float delta_s) {
@@ -129,13 +148,25 @@ std::optional<Offer> HandWork::soil_offer(const OwnGround& here, const Tile& til
     return Offer{{"ui.offer.sow", {CropCatalog::crop_label(seed)}}, [this, here, seed] { return sow(here.slot, seed, here.cell); }};
 }
 
-// Whoever stands beside a bed and looks at what is ripe there need not step into it.
-std::optional<Offer> HandWork::ripe_ahead(const OwnGround& here) {
-    const Vec3 before = _player->position() + _player->ahead() * PICK_REACH_M;
-    const Cell cell = PBC::world_to_cell(here.origin, before);
-    const Tile* tile = PBC::is_valid_cell(cell) ? net().plots.get_tile(here.slot, cell.cell_x, cell.cell_y) : nullptr;
-    if (!has_grown(tile) || _gathering->behind_wall(before)) return {};
-    return soil_offer({here.slot, cell, here.origin, true}, *tile);
+// The one before the player, or else one that he touches, rather at his side than behind him.
+std::optional<Cell> HandWork::bed_at_hand(const OwnGround& here, bool (*wanted)(const Tile&), bool touched) const {
+    constexpr float TURNS[] = {0, 0.25f, -0.25f, 0.5f, -0.5f, 0.75f, -0.75f, 1};  // of half a circle
+    const Vec3 ahead = _player->ahead();
+    for (const float turn : TURNS) {
+        const Vec3 there = _player->position() + glm::angleAxis(turn * PI, Vec3(0, 1, 0)) * ahead * (turn == 0 ? PICK_REACH_M : TOUCH_M);
+        const Cell cell = PBC::world_to_cell(here.origin, there);
+        const Tile* tile = PBC::is_valid_cell(cell) ? net().plots.get_tile(here.slot, cell.cell_x, cell.cell_y) : nullptr;
+        if (tile && wanted(*tile) && !_gathering->behind_wall(there)) return cell;
+        if (!touched) break;
+    }
+    return {};
+}
+
+// Whoever stands beside what is ripe need not step into it.
+std::optional<Offer> HandWork::ripe_at_hand(const OwnGround& here, bool touched) {
+    const auto cell = bed_at_hand(here, has_grown, touched);
+    if (!cell) return {};
+    return soil_offer({here.slot, *cell, here.origin, true}, *net().plots.get_tile(here.slot, cell->cell_x, cell->cell_y));
 }
 
 // Anywhere in a pen with room for it: it goes to the nearest cell that is free.
@@ -173,7 +204,7 @@ std::optional<Offer> HandWork::rim_offer(const OwnGround& here) {
     const CropStage whole = net().plots.get_crop_stage(here.slot);
     if (whole == CropStage::ready) return Offer{{"ui.offer.harvest"}, [this, slot = here.slot] { return harvest(slot, {-1, -1}); }};
     if (whole == CropStage::growing) return nothing();
-    auto ripe = ripe_ahead(here);
+    auto ripe = ripe_at_hand(here);
     if (ripe) ripe->gives_way = true;  // to the letterbox, and what else stands along the fence
     return ripe;
 }
@@ -188,10 +219,10 @@ std::optional<Offer> HandWork::cell_offer(const OwnGround& here) {
     // Whoever takes the axe to a trunk wants to fell it: only what can be had at once comes before that.
     Offer trunk = trunk_beside(here);
     const bool fells = !trunk.prompt.empty();
-    if (tile && (has_grown(tile) || !fells) && best.add(soil_offer(here, *tile))) return best.take();
+    if (tile && (has_grown(*tile) || !fells) && best.add(soil_offer(here, *tile))) return best.take();
     if (best.add(place_animal(here))) return best.take();
     if (auto collect = _gathering->collect_offer(here); collect && (!fells || !collect->only_tells)) best.add(std::move(collect));
-    if (best.add(ripe_ahead(here))) return best.take();
+    if (best.add(ripe_at_hand(here, !fells))) return best.take();
     if (fells || !tile || tile->tile_id != PBC::TILE_SOIL) {
         best.add(fells ? std::move(trunk) : at_lock(here));
     } else {
@@ -202,12 +233,21 @@ std::optional<Offer> HandWork::cell_offer(const OwnGround& here) {
     return best.take();
 }
 
+// Whoever stands at closed land and looks there, with no bed at hand and nothing done just here.
+bool HandWork::means_closed_land(const OwnGround& here) const {
+    if (WorldInteract::of(this)->still_at_work() || bed_at_hand(here, is_bed) ||
+        net().plots.facility_at_cell(here.slot, here.cell.cell_x, here.cell.cell_y) != Facility::none)
+        return false;
+    const PlotExpansion::CellSet open = PlotExpansion::unlocked_set(net().property(here.slot));
+    const Cell before = PBC::world_to_cell(here.origin, _player->position() + _player->ahead() * PICK_REACH_M);
+    return PlotExpansion::is_closed(open, here.cell) || PlotExpansion::is_closed(open, before);
+}
+
 // Nothing to do here. But the locks on closed land name another key: whoever presses this one at them learns why none opens.
 Offer HandWork::at_lock(const OwnGround& here) {
     return {{}, [this, here] {
+                if (!means_closed_land(here)) return true;
                 const Property& plot = net().property(here.slot);
-                const bool at_one = PlotExpansion::beside_closed_land(PlotExpansion::unlocked_set(plot), here.cell);
-                if (!at_one || WorldInteract::of(this)->hand_unread()) return true;
                 const int from_level = PlotExpansion::land_from_level(plot, net().me);
                 toast(this, ToastKind::info, from_level ? Text("ui.build.closed_until", {from_level}) : Text("ui.plot.closed"));
                 return true;

@@ -1,5 +1,6 @@
 #include "game/player/world_interact.h"
 
+#include "base/flat.h"
 #include "game/common/driving.h"
 #include "game/common/interactable.h"
 #include "game/common/session_service.h"
@@ -12,7 +13,7 @@
 
 #include <algorithm>
 
-constexpr float READS_S = 2.5f;
+constexpr float READS_S = 2.5f, GONE_ON_M = 1;
 
 WorldInteract::WorldInteract() : Node("WorldInteract") {
     run_frames();
@@ -106,13 +107,22 @@ void WorldInteract::press_hand() {
     const auto told = offers.now();
     const bool done = told && told->by_hand ? (_by_hand = strike()) || told->by_hand() : try_primary_interact() || (_by_hand = strike());
     if (!done) tell_whose_land();
-    else if (told && !told->prompt.empty() && !told->by_hand) _unread_s = READS_S;
+    else if (hand_unread() || (told && !told->prompt.empty() && !told->by_hand)) remember_deed();
 }
+
+void WorldInteract::remember_deed() {
+    _unread_s = READS_S;
+    _worked_at = _player->position();
+}
+
+bool WorldInteract::still_at_work() const { return hand_unread() || flat_distance(_player->position(), _worked_at) < GONE_ON_M; }
 
 bool WorldInteract::key(const InputEvent& event) {
     if (event.is_press(Key::e)) {
+        const auto told = offers.now();
         const bool done = try_primary_interact();
         if (!done) tell_whose_land();
+        else if (hand_unread() || (told && !told->prompt.empty())) remember_deed();
         return done;
     }
     if (!event.is_press(MouseButton::left) || blocked()) return false;
@@ -143,6 +153,7 @@ void WorldInteract::go_on(ClickStep place) {
 bool WorldInteract::strike() {
     for (const auto& click : _clicks)
         if (click->click()) {
+            if (click->place != ClickStep::land) remember_deed();
             _held = click.get();
             return true;
         }

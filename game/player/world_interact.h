@@ -30,8 +30,10 @@ public:
     // An offer that began what a held click does goes on with it while the hand of the touch controls is held.
     void go_on(ClickStep place);
 
-    // Just after a deed of the hand: what it has turned into is not read yet, and must open no window.
+    // Just after a deed: what the same press would do now is not read yet, and must open no window.
     bool hand_unread() const { return _unread_s > 0; }
+    // Or whoever did something has not gone on since: what he presses there is meant for that.
+    bool still_at_work() const;
 
     bool try_primary_interact();
     bool blocked() const;  // by a window, a flight, or somebody who holds the keys (game/common/holds_keys.h)
@@ -48,6 +50,7 @@ private:
     bool key(const InputEvent& event);
     bool strike();
     void press_hand();
+    void remember_deed();
     void tell_whose_land();
 
     LocalPlayer* _player = nullptr;
@@ -55,4 +58,5 @@ private:
     Click* _held = nullptr;                       // the button is still down after this one
     bool _pointed = false, _by_hand = false;      // who holds it
     float _unread_s = 0;
+    Vec3 _worked_at{INFINITY};
 };

@@ -3,7 +3,6 @@
 #include "base/flat.h"
 #include "game/common/session_service.h"
 #include "game/player/local_player.h"
-#include "game/player/world_interact.h"
 #include "game/services/offer_row.h"
 #include "game/thumbnails/thumbnails.h"
 #include "game/ui_kit/game_toast.h"
@@ -84,30 +83,6 @@ PlotFacilitiesUI::PlotFacilitiesUI()
     : ServiceWindow(
           "PlotFacilitiesUI",
           {.title = "ui.fac.title", .icon = "plot", .width = 620, .height = 880, .layer = 17, .close_on_ground = true, .own_key = Key::u}) {
-}
-
-// The locks name a key. Who plays by touch has none: the hand does it.
-void PlotFacilitiesUI::ready() {
-    ServiceWindow::ready();
-    WorldInteract* interact = WorldInteract::of(this);
-    if (!interact) return;
-    interact->offers.add_step(OfferStep::closed_land, [this, interact]() -> std::optional<Offer> {
-        if (interact->hand_unread()) return {};
-        const auto* touch = tree() ? tree()->service<TouchInput>() : nullptr;
-        const LocalPlayer* player = touch && touch->ui_active ? LocalPlayer::of(this) : nullptr;
-        const int slot = player ? MC::slot_at_world(player->position()) : MC::NO_SLOT;
-        const GameNet& net = game_net(this);
-        if (!net.is_my_slot(slot)) return {};
-        const Cell here = PBC::world_to_cell(net.plot_origin(slot), player->position());
-        // Whoever goes from bed to bed works there: between two of them the hand opens no window.
-        const Tile* tile = net.plots.get_tile(slot, here.cell_x, here.cell_y);
-        if ((tile && tile->tile_id == PBC::TILE_SOIL) || wanted_here(net, slot, player->position()) != id("land")) return {};
-        return Offer{.prompt = "ui.plot.unlock",
-                     .deed = [] { return false; },
-                     .only_tells = true,
-                     .by_hand = [this, slot] { return open_for({.slot = slot, .detail = "land"}); },
-                     .on_button = true};
-    });
 }
 
 bool PlotFacilitiesUI::open_for(const Visit& visit) {

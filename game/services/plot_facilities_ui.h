@@ -25,7 +25,6 @@ public:
     Control* tutorial_target(Id target) override;
 
 private:
-    void ready() override;
     bool open_by_key() override;
     void build(ColumnBox& body) override;
     void build_name(ColumnBox& rows);

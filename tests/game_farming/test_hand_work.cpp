@@ -6,6 +6,7 @@
 #include "game/player/local_player.h"
 #include "game/player/world_interact.h"
 #include "game/plots/farm_plots.h"
+#include "game/program_services/touch_input.h"
 #include "rules/building_place.h"
 #include "rules/items.h"
 #include "rules/plot_grid.h"
@@ -107,6 +108,36 @@ TEST(HandWork, harvestsFromBesideTheBedThatOneLooksAt) {
     EXPECT_EQ(game.offers(), "ui.offer.harvest");
     game.player->face({0, 0, -1});
     EXPECT_EQ(game.offers(), "");
+    game.stand_at(game.player->position() + Vec3(0, 0, 0.7f));
+    EXPECT_EQ(game.offers(), "ui.offer.harvest") << "touching it";
+}
+
+// By touch the hand opens the window in which land is bought: only for whoever means that land.
+TEST(HandWork, offersClosedLandToWhomeverLooksAtIt) {
+    Farm game;
+    game.tree.add_service<TouchInput>()->ui_active = true;
+    game.net.profile.level = 9;
+    const Cell next{HERE.cell_x + 1, HERE.cell_y};  // toward +x
+    const Property farm{.unlocked_cells = {HERE, next}};
+    Property with_bed = farm;
+    with_bed.tiles = {bed(CropStage::growing)};
+    const struct {
+        const char* name;
+        Property farm;
+        Vec3 off, ahead;
+        const char* offer;
+    } cases[] = {
+        {"looks at it", farm, {0, 0, 0}, {0, 0, 1}, "ui.plot.unlock"},
+        {"looks along open land", farm, {0, 0, 0.9f}, {-1, 0, 0}, ""},
+        {"stands on it", farm, {0, 0, 3}, {0, 0, 1}, "ui.plot.unlock"},
+        {"touches a bed", with_bed, {-0.8f, 0, 0}, {0, 0, 1}, ""},
+    };
+    for (const auto& c : cases) {
+        game.tell(c.farm);
+        game.stand_at(game.net.plots.plot_origin(SLOT) + PBC::cell_to_local(next) + c.off);
+        game.player->face(c.ahead);
+        EXPECT_EQ(game.offers(), c.offer) << c.name;
+    }
 }
 
 // A newcomer stands beside the tree, not in it; what is not ripe keeps nobody from the bed next to it.
