@@ -1,5 +1,6 @@
 #include "game/animals/farm_animals.h"
 
+#include "base/flat.h"
 #include "engine/animation/rig.h"
 #include "engine/audio/sound_player.h"
 #include "engine/render/model_instance.h"
@@ -9,6 +10,7 @@
 #include "game/common/session_service.h"
 #include "game/ui_kit/icon_catalog.h"
 #include "rules/animals.h"
+#include "rules/map.h"
 
 #include <algorithm>
 #include <cmath>
@@ -86,7 +88,9 @@ void FarmAnimals::frame(float delta_s) {
     const auto& players = tree()->group(id("player"));
     const auto* player = players.empty() ? nullptr : dynamic_cast<const Node3D*>(players.front());
     const Vec3 eye = player ? to_local(player->world_position()) : Vec3(0);
-    if (player) _herd.visitor = {eye.x, eye.z};
+    _herd.visitors.clear();
+    if (player && glm::length(eye) < MC::PLOT_SIZE) find_comers(*player, MC::PLOT_SIZE, _herd.visitors);
+    for (Comer& visitor : _herd.visitors) visitor.middle -= xz(world_position());  // a plot lies as the world does
     const bool marks = (_until_marks_s -= delta_s) <= 0;
     double now = 0;
     if (marks) {

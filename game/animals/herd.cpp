@@ -9,6 +9,7 @@ namespace {
 constexpr float ARRIVED_M = 0.07f, SHORTEST_WALK_M = 0.12f;
 constexpr int TRIES = 32;
 constexpr float BRUSH = 0.3f;  // share of its width: so far one squeezes past another
+constexpr float HURRY = 5;     // times as fast
 
 // An animal seen from above: a line from tail to nose with something around it.
 struct Outline {
@@ -20,6 +21,12 @@ Outline outline(const Herd::Member& animal, const Herd::Stance& stance) {
     const Vec2 ahead(std::sin(stance.yaw), std::cos(stance.yaw));
     return {stance.at - ahead * std::max(animal.tail - animal.half, 0.0f), stance.at + ahead * std::max(animal.nose - animal.half, 0.0f),
             animal.half};
+}
+
+// With the ground that it soon comes over.
+Outline outline(const Comer& comer) {
+    const Vec2 end = comer.way * (comer.half.y - comer.half.x);
+    return {comer.middle - end, comer.middle + end + comer.way * (comer.speed * Comer::NOTICED_S), comer.half.x};
 }
 
 float distance_to_line(Vec2 point, Vec2 from, Vec2 to) {
@@ -98,8 +105,8 @@ void Herd::rest(Member& member) {
 float Herd::room_at(int place, const Stance& stance) const {
     const Member& me = _members[place];
     const Outline mine = outline(me, stance);
-    constexpr float PERSON_M = 0.3f;
-    float least = std::min(room_in(me.pen, mine), distance_to_line(visitor, mine.tail, mine.nose) - mine.half - PERSON_M);
+    float least = room_in(me.pen, mine);
+    for (const Comer& visitor : visitors) least = std::min(least, gap(mine, outline(visitor)));
     for (int i = 0; i < static_cast<int>(_members.size()); ++i) {
         const Member& other = _members[i];
         if (i == place || !other.gait) continue;
@@ -190,18 +197,45 @@ void Herd::set_out(int place) {
     if (!me.walking) rest(me);
 }
 
+// By a vehicle that comes.
+bool Herd::is_pressed(const Member& member) const {
+    const Outline mine = outline(member, {member.at, member.yaw});
+    return std::any_of(visitors.begin(), visitors.end(), [&](const Comer& visitor) {
+        return visitor.drives && visitor.speed > member.gait->speed && gap(mine, outline(visitor)) < 0;
+    });
+}
+
+// Rather within its pen, whose walls may stand beside the vehicle.
+bool Herd::push_aside(Member& member) const {
+    const Vec2 before = member.at;
+    for (const Comer& visitor : visitors) {
+        const Outline mine = outline(member, {member.at, member.yaw});
+        if (!visitor.drives || !visitor.holds(mine.tail, mine.nose, mine.half)) continue;
+        const auto ways = visitor.ways_out(mine.tail, mine.nose, mine.half);
+        const auto within = std::find_if(ways.begin(), ways.end(), [&](Vec2 way) {
+            return room_in(member.pen, {mine.tail + way, mine.nose + way, mine.half}) >= 0;
+        });
+        member.at += within == ways.end() ? ways[0] : *within;
+    }
+    return member.at != before;
+}
+
 bool Herd::advance(int place, float delta_s) {
+    constexpr float STARTLED_S = 0.2f;
     Member& me = _members[place];
+    const bool pushed = push_aside(me), pressed = is_pressed(me);
     if (!me.walking) {
         me.phase += 0.35f * me.gait->rate * delta_s;
+        if (pressed) me.idle_s = std::min(me.idle_s, STARTLED_S);
         if ((me.idle_s -= delta_s) <= 0) set_out(place);
-        return false;
+        return pushed;
     }
-    me.phase += me.gait->rate * delta_s;
+    const float hurry = pressed ? HURRY : 1;
+    me.phase += me.gait->rate * std::sqrt(hurry) * delta_s;
     const Vec2 way = me.target - me.at;
     const float left = glm::length(way), heading = std::atan2(way.x, way.y);
     // It turns before it goes: nobody walks sideways.
-    const float pace = me.gait->speed * std::max(std::cos(angle_difference(me.yaw, heading)), 0.0f);
+    const float pace = hurry * me.gait->speed * std::max(std::cos(angle_difference(me.yaw, heading)), 0.0f);
     const float step = left < ARRIVED_M ? left : std::min(pace * delta_s, left);
     Stance next{left > 0 ? me.at + way * (step / left) : me.target, lerp_angle(me.yaw, heading, std::min(1.0f, 7 * delta_s))};
     if (const Vec2 aside = way_in(me.pen, outline(me, next)); aside != Vec2(0))

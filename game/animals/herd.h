@@ -1,10 +1,12 @@
 // Herd: where the animals of one plot stand and walk, on the ground's plane. It knows no picture: see farm_animals.h.
-// Each keeps to its pen, and all keep out of each other's way as far as there is room.
+// Each keeps to its pen, and all keep out of each other's way as far as there is room. They hurry out of a vehicle's way, and what
+// is too slow for it is pushed aside.
 #pragma once
 
 #include "base/id.h"
 #include "base/math.h"
 #include "base/random.h"
+#include "game/animals/comers.h"
 
 #include <vector>
 
@@ -44,12 +46,14 @@ public:
         float yaw;
     };
     float room_at(int place, const Stance& stance) const;
-    Vec2 visitor{1e9f, 1e9f};  // the player, whom nobody walks through
+    std::vector<Comer> visitors;  // whom nobody walks through
 
 private:
     float least_room_on_way(int place, const Stance& there, float enough) const;
     bool is_wanted(int place, const Stance& there) const;  // somebody else is on his way there
     Stance free_place(int place) const;
+    bool is_pressed(const Member& member) const;
+    bool push_aside(Member& member) const;
     void set_out(int place);
     void rest(Member& member);
 

@@ -7,13 +7,9 @@
 #include "engine/render/model_instance.h"
 #include "engine/resources/load.h"
 #include "engine/resources/packaged.h"
-#include "game/common/driving.h"
 #include "game/common/ground.h"
-#include "game/common/people.h"
 #include "game/common/session_service.h"
-#include "game/vehicles/farm_vehicle.h"
 #include "rules/animals.h"
-#include "session/players.h"
 #include "session/world.h"
 
 #include <algorithm>
@@ -24,8 +20,6 @@ constexpr float COMES_M = 180, GOES_M = 220, NEAR_M = 70, STRAYS_M = 38;
 constexpr int MOST_NEW = 2;  // in one frame
 constexpr float CHEST_M = 1, CHEST_HALF_M = 0.35f;
 constexpr float HALF_WIDE_M = 0.4f;  // of a beast, and a little room
-
-Vec2 left_of(Vec2 way) { return {way.y, -way.x}; }
 
 }  // namespace
 
@@ -65,7 +59,7 @@ void Wildlife::frame(float delta_s) {
     if (!player) return;
     const Vec3 eye = player->world_position();
     if ((_stream_s -= delta_s) <= 0) stream(eye);
-    see_comers(*player);
+    find_comers(*player, NEAR_M, _comers);
     ++_turn;
     for (size_t i = 0; i < _beasts.size(); ++i) {
         Beast& beast = _beasts[i];
@@ -139,44 +133,11 @@ void Wildlife::set_out(Beast& beast) {
     stand(beast);
 }
 
-void Wildlife::see_comers(const Node3D& player) {
-    const Vec3 eye = player.world_position();
-    const auto add_person = [&](const Node3D& person) {
-        constexpr Vec2 HALF_M{0.3f, 0.3f}, ANY_WAY{0, 1};
-        if (glm::distance(person.world_position(), eye) < NEAR_M)
-            _comers.push_back({xz(person.world_position()), ANY_WAY, HALF_M, ANY_WAY, 0});
-    };
-    _comers.clear();
-    if (!driven_vehicle(*tree())) add_person(player);
-    for (const auto& [user_id, other] : game_net(this).players.remote_players)
-        if (const Node3D* person = find_person(*tree(), user_id)) add_person(*person);
-    for (const Id group : {id("own_vehicle"), id("others_vehicle")})
-        for (const Node* node : tree()->group(group)) {
-            const auto* vehicle = static_cast<const FarmVehicle*>(node);
-            if (glm::distance(vehicle->world_position(), eye) > NEAR_M) continue;
-            const Vec3 size = vehicle->rig().def.collision_size;
-            const Vec2 ahead = xz(vehicle->ahead()), velocity = xz(vehicle->velocity());
-            const float speed = glm::length(velocity);
-            Comer comer{xz(vehicle->world_position()), ahead, Vec2(size.x, size.z) / 2.0f, speed > 0.5f ? velocity / speed : ahead, speed};
-            _comers.push_back(comer);
-            if (!vehicle->implement()) continue;
-            comer.middle = xz(vehicle->look().drop_point());
-            comer.half.y = comer.half.x;
-            _comers.push_back(comer);
-        }
-}
-
 // In whose way it would be there, now or soon.
-const Wildlife::Comer* Wildlife::comer_to(const Beast& beast, const Vec3& place) const {
-    constexpr float NOTICES_S = 2.5f;
-    for (const Comer& comer : _comers) {
-        const Vec2 off = xz(place) - comer.middle;
-        const float along = glm::dot(off, comer.way), aside = std::abs(glm::dot(off, left_of(comer.way))),
-                    room = beast.half_m + HALF_WIDE_M;
-        if (aside < comer.half.x + room && along > -comer.half.y - room && along < comer.half.y + room + comer.speed * NOTICES_S)
-            return &comer;
-    }
-    return nullptr;
+const Comer* Wildlife::comer_to(const Beast& beast, const Vec3& place) const {
+    const auto comes = [&](const Comer& comer) { return comer.comes_to(xz(place), beast.half_m + HALF_WIDE_M); };
+    const auto comer = std::find_if(_comers.begin(), _comers.end(), comes);
+    return comer == _comers.end() ? nullptr : &*comer;
 }
 
 // By a tree, a rock or another beast. Whoever stands in one already may leave.
@@ -210,7 +171,7 @@ void Wildlife::shy_away(Beast& beast, const Comer& comer) {
     const Vec3& at = beast.place.at;
     const float speed = comer.speed > def.speed ? def.run : def.speed;
     if (beast.shies && beast.speed >= speed && flat_distance(at, beast.target) > ARRIVED_M) return;
-    const Vec2 off = xz(at) - comer.middle, left = left_of(comer.way);
+    const Vec2 off = xz(at) - comer.middle, left(comer.way.y, -comer.way.x);
     const float aside = glm::dot(off, left), side = aside < 0 ? -1 : 1;
     const auto beyond = [&](float to) {
         const Vec2 way = left * (to * (comer.half.x + beast.half_m + BEYOND_M) - aside);
@@ -224,22 +185,13 @@ void Wildlife::shy_away(Beast& beast, const Comer& comer) {
     beast.shies = true;
 }
 
-// Nothing stands in another: by the shortest way out, with its nose, its middle and its tail.
+// Nothing stands in another.
 void Wildlife::push_aside(Beast& beast) {
-    const Vec2 nose(std::sin(beast.yaw), std::cos(beast.yaw));
-    Vec2 at = xz(beast.place.at);
-    for (const Comer& comer : _comers) {
-        if (glm::distance(at, comer.middle) > comer.half.x + comer.half.y + beast.half_m + HALF_WIDE_M) continue;
-        const Vec2 left = left_of(comer.ahead);
-        for (const float part : {1, 0, -1}) {
-            const Vec2 off = at + nose * (part * (beast.half_m - HALF_WIDE_M)) - comer.middle;
-            const float aside = glm::dot(off, left), along = glm::dot(off, comer.ahead);
-            const float in_side = comer.half.x + HALF_WIDE_M - std::abs(aside), in_end = comer.half.y + HALF_WIDE_M - std::abs(along);
-            if (std::min(in_side, in_end) <= 0) continue;
-            at += in_side < in_end ? left * std::copysign(in_side, aside) : comer.ahead * std::copysign(in_end, along);
-        }
-    }
-    if (at == xz(beast.place.at)) return;
+    const Vec2 nose = Vec2(std::sin(beast.yaw), std::cos(beast.yaw)) * (beast.half_m - HALF_WIDE_M), before = xz(beast.place.at);
+    Vec2 at = before;
+    for (const Comer& comer : _comers)
+        if (comer.holds(at - nose, at + nose, HALF_WIDE_M)) at += comer.ways_out(at - nose, at + nose, HALF_WIDE_M)[0];
+    if (at == before) return;
     beast.place.at = {at.x, _height(at.x, at.y), at.y};
     beast.figure->set_position(beast.place.at);
 }

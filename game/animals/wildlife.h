@@ -5,6 +5,7 @@
 
 #include "base/random.h"
 #include "engine/scene/node3d.h"
+#include "game/animals/comers.h"
 #include "game/animals/wild_places.h"
 #include "game/common/enters_world.h"
 
@@ -33,8 +34,6 @@ private:
     void stream(const Vec3& eye);
     bool show(Beast& beast);
     void live(Beast& beast, float delta_s);
-    struct Comer;
-    void see_comers(const Node3D& player);
     const Comer* comer_to(const Beast& beast, const Vec3& place) const;
     bool is_taken(const Beast& beast, const Vec3& next) const;
     bool touches_tree(const Beast& beast, float half_m) const;
@@ -44,13 +43,6 @@ private:
     void stand(Beast& beast);
     void set_out(Beast& beast);
     void play(Beast& beast, const char* clip, float speed = 1);
-
-    // Whom they make way for: a box on the ground, and where it goes.
-    struct Comer {
-        Vec2 middle, ahead, half;  // half: to its side and to its front
-        Vec2 way;
-        float speed;
-    };
 
     std::vector<Beast> _beasts;
     std::vector<Comer> _comers;  // near the player, in this frame

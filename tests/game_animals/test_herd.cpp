@@ -33,7 +33,7 @@ TEST(Herd, an_hour_in_a_full_pen_and_nobody_stands_in_another) {
                 {id("animal_hen"), 8, {-2, -2.3f, 4, 4.3f}}};
     for (const auto& pen : PENS) {
         Herd herd(1);
-        herd.visitor = {pen.pen.x + pen.pen.w / 2, pen.pen.y + 1};
+        herd.visitors = {{{pen.pen.x + pen.pen.w / 2, pen.pen.y + 1}, {0, 1}, {0.3f, 0.3f}, {0, 1}, 0, false}};
         const std::vector<int> all = fill(herd, pen.animal, pen.pen, pen.count);
         float least = 99, walked = 0;
         for (int step = 0; step < 3600 * 15; ++step)
@@ -47,6 +47,24 @@ TEST(Herd, an_hour_in_a_full_pen_and_nobody_stands_in_another) {
             }
         EXPECT_GT(least, -0.21f) << pen.animal.text();
         EXPECT_GT(walked / static_cast<float>(pen.count), 40) << pen.animal.text();  // metres each
+    }
+}
+
+TEST(Herd, makes_way_for_a_car_that_drives_into_its_barn) {
+    const Rect pen{-3.05f, -6, 6.1f, 8.4f};
+    const float half = 0.33f, speed = 6, step_s = 1 / 30.0f;
+    Herd herd(1);
+    const std::vector<int> all = fill(herd, id("animal_cow"), pen, 5);
+    for (float z = -30; z < 20; z += speed * step_s) {  // in as far as the wall, where it stays
+        const bool drives = z < -1;
+        const Comer car{{0, std::min(z, -1.0f)}, {0, 1}, {0.9f, 2.2f}, {0, 1}, drives ? speed : 0, true};
+        herd.visitors = {car};
+        for (const int one : all) {
+            herd.advance(one, step_s);
+            const Herd::Member& cow = herd.member(one);
+            ASSERT_FALSE(car.holds(cow.at, cow.at, half / 2)) << z;
+            ASSERT_LT(std::abs(cow.at.x), pen.w / 2) << z;
+        }
     }
 }
 
