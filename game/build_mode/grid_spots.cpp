@@ -82,10 +82,21 @@ struct Stretch {
     std::optional<float> reaches(float height) const { return height_met(ray, height, from, to); }
 };
 
-std::optional<float> ends_downstairs(Buildings buildings, const Stretch& way, float foot, bool indoors) {
+// What stands between the view and the builder is left out of the picture around his figure: he looks past it, into his room.
+bool gives_way(const Stretch& way, const Vec3& feet) {
+    constexpr float OPEN_M = 2;
+    const Vec3 out = way.ray.at(way.to);
+    const int axis = PBC::local_to_cell(out).cell_x == way.cell.cell_x ? 2 : 0;
+    if ((out[axis] - feet[axis]) * way.ray.way[axis] > 0) return false;
+    const Vec2 eye = xz(way.ray.from), to_him = xz(feet) - eye, to_wall = xz(out) - eye;
+    const float share = clamp(glm::dot(to_wall, to_him) / std::max(glm::dot(to_him, to_him), 0.01f), 0.0f, 1.0f);
+    return glm::distance(to_wall, to_him * share) < OPEN_M;
+}
+
+std::optional<float> ends_downstairs(Buildings buildings, const Stretch& way, float foot, bool indoors, const Vec3& feet) {
     if (const auto end = way.reaches(foot)) return end;
     // At a wall, seen from its room, is before it: not in the garden behind.
-    return indoors && meets_wall(buildings, way.cell, way.ray.at(way.to)) ? std::optional(way.from) : std::nullopt;
+    return indoors && !gives_way(way, feet) && meets_wall(buildings, way.cell, way.ray.at(way.to)) ? std::optional(way.from) : std::nullopt;
 }
 
 // From high up, a look at a wall passes the place of a porch roof before it: the house gets its roof first.
@@ -298,7 +309,7 @@ std::optional<Edge> gap_ahead(const BuildChoice& choice, const Stretch& way, con
     const int side = outward > 0 ? side_toward(way.cell, next) : outward < 0 ? side_toward(next, way.cell) : choice.rotation & 3;
     const Cell here = across(way.cell.cell_x, way.cell.cell_y, side) == next ? way.cell : next;
     const Cell there = across(here.cell_x, here.cell_y, side);
-    if ((here == way.cell ? next : way.cell) != there || !is_based(buildings, here)) return {};
+    if ((here == way.cell ? next : way.cell) != there || !is_based(buildings, here) || gives_way(way, place.feet)) return {};
     const float foot = spot_at(choice, place, here).position.y;
     if (out.y < foot || out.y > foot + DIY_WALL_HEIGHT) return {};
     if (!is_gap(buildings, {here, side}, foot)) return {};
@@ -322,7 +333,8 @@ std::optional<BuildSpot> grid_spot(const BuildChoice& choice, const BuildRay& vi
         if (upper || !hangs_in_air(here, buildings)) {
             const bool on_grass = !upper && finds_side && !is_based(buildings, cell);
             const float foot = on_grass ? PBC::PLOT_SURFACE_Y : std::max(here.position.y, PBC::PLOT_SURFACE_Y);
-            end = upper ? ends_upstairs(buildings, way, foot, indoors, ceiling) : ends_downstairs(buildings, way, foot, indoors);
+            end = upper ? ends_upstairs(buildings, way, foot, indoors, ceiling)
+                        : ends_downstairs(buildings, way, foot, indoors, place.feet);
         }
         if (!end && (gap = gap_ahead(choice, way, place))) end = to;
         ended = end.has_value();

@@ -26,7 +26,7 @@ struct OwnPlot : testing::Test {
     static BuildRay ray(const Vec3& eye, const Vec3& through) { return {eye, glm::normalize(through - eye)}; }
     std::optional<BuildSpot> spot(const char* item, const BuildRay& ray, int story = 0, std::optional<int> turned = {}) {
         return find_spot({.kind = ThumbKind::building, .item = Id::of(item), .rotation = turned.value_or(0), .turned = bool(turned)}, ray,
-                         {.plot = plot, .player = player, .story = story});
+                         {.plot = plot, .player = player, .feet = {ray.from.x, 0, ray.from.z}, .story = story});
     }
     void build(const char* item, int x, int y, int story = 0, int rotation = 0) {
         plot.buildings.push_back(Placement::placed_at(plot, x, y, Id::of(item), rotation, story));
@@ -286,6 +286,25 @@ TEST_F(OwnPlot, theUpperFloorIsBuiltFromIndoors) {
         EXPECT_EQ(ceiling->cell, (Cell{x, 11}));
         EXPECT_EQ(bool(ceiling->fits), fits) << "only beside a wall, and one sees why";
     }
+}
+
+// Just inside an inner doorway, the view beside it, so near the wall that the picture leaves that out. From farther off the
+// wall is seen, and what is pointed at lies before it.
+TEST_F(OwnPlot, aFloorIsLaidInTheRoomThatOneHasEntered) {
+    for (int y = 8; y <= 12; ++y)
+        for (int x = 8; x <= 12; ++x) build("building_foundation_01", x, y);
+    for (int x = 8; x <= 12; ++x) build(x == 10 ? "building_cozy_wall_1_03" : "building_cozy_wall_1_01", x, 10);
+    const float wall = over(10, 10, 0).z + PBC::CELL_SIZE / 2;
+    const Vec3 feet(over(10, 10, 0).x, 1.1f, wall + 0.9f);
+    const auto laid = [&](const Vec3& eye, Cell pointed) {
+        const auto spot = find_spot({.kind = ThumbKind::building, .item = id("building_cozy_floor_01")},
+                                    ray(eye, over(pointed.cell_x, pointed.cell_y, 1.06f)), {.plot = plot, .player = player, .feet = feet});
+        return spot ? spot->cell : Cell{-1, -1};
+    };
+    for (const float before : {0.05f, 0.5f})
+        for (const Cell pointed : {Cell{8, 11}, Cell{10, 12}, Cell{12, 12}})
+            EXPECT_EQ(laid({feet.x + 1.6f, 3.3f, wall - before}, pointed), pointed) << before;
+    EXPECT_EQ(laid({feet.x, 3.3f, wall - 4}, {12, 11}).cell_y, 10);
 }
 
 // From the upper floor one looks over its open edge at the grass: the wall rises there, not beside the builder.
