@@ -163,8 +163,11 @@ bool BuildCatalog::matches(std::string_view name, std::string_view query) {
 
 std::vector<CatalogItem> BuildCatalog::search(Id tab, std::string_view subcat, bool is_admin, std::string_view typed) {
     std::vector<CatalogItem> found = items(tab, subcat, is_admin);
-    if (const std::string query = plain_letters(typed); !query.empty())
-        std::erase_if(found, [&](const CatalogItem& item) { return !matches(plain_letters(name(item).str()), query); });
+    const std::string query = plain_letters(typed), as_typed = lower_case(typed);
+    if (query.empty()) return found;
+    std::erase_if(found, [&](const CatalogItem& item) { return !matches(plain_letters(name(item).str()), query); });
+    std::stable_partition(found.begin(), found.end(),
+                          [&](const CatalogItem& item) { return matches(lower_case(name(item).str()), as_typed); });
     return found;
 }
 

@@ -34,7 +34,8 @@ Text home_of(Id animal);  // what it lives in, as a word
 std::string plain_letters(std::string_view text);
 // Every word of the query stands somewhere in the name, in any order. Both in plain letters.
 bool matches(std::string_view name, std::string_view query);
-// As items(), of these only what the typed words find; all of them without any.
+// As items(), of these only what the typed words find; all of them without any. What only other accents keep apart comes last:
+// "cama" means a bed before a "cámara".
 std::vector<CatalogItem> search(Id tab, std::string_view subcat, bool is_admin, std::string_view typed);
 // The first tab in which a thing lies; nullptr if in none.
 const CatalogTab* tab_with(Id item, bool is_admin = false);

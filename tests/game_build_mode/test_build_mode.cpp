@@ -730,6 +730,11 @@ TEST(BuildCatalog, AFewWordsFindAThing) {
     EXPECT_FALSE(items(id("pets"), "all", true).empty());
     EXPECT_EQ(items(id("houses"), "foundation", false).front().kind, ThumbKind::paint);
 
+    const std::vector<CatalogItem> beds = search(id("decor"), "all", false, "cama");
+    ASSERT_GT(beds.size(), 1);
+    EXPECT_EQ(beds.front().item, id("building_decor_fv_bed_01")) << "not the cold room, which comes before them in the catalog";
+    EXPECT_EQ(beds.back().item, id("building_decor_wh_fridge_l"));
+
     // Searched for where it is not, it is said where it is.
     const auto under = [](Id tab, std::string_view group) {
         for (const BuildingCatalog::Subcat& subcat : subcats(tab))
