@@ -50,6 +50,8 @@ Text BuildHUD::default_hint() const {
         return Text::pattern(
             "%s %s",
             {Text("shop.desc.indoors"), Text("ui.build.pot_elsewhere", {Text("ui.build.tab.decor"), Text("building.decor_cat.crafting")})});
+    if (_expanded && (role == BuildingRole::house_floor || (role == BuildingRole::house && building->requires_floor)))  // up on posts
+        return {"ui.build.platform_stairs", {Text("ui.build.tab.stairs")}};
     if (building && building->place_zones == ZONE_HOUSE_INTERIOR)
         return purpose.empty() ? "shop.desc.indoors" : Text::pattern("%s %s", {purpose, Text("shop.desc.indoors")});
     if (building && building->place_zones == ZONE_WAREHOUSE_INTERIOR) return "ui.build.into_warehouse";
