@@ -211,6 +211,15 @@ Text BuildCatalog::more_under(Id tab, std::string_view subcat, bool is_admin, st
 }
 
 Text BuildCatalog::found_under(Id tab, std::string_view subcat, bool is_admin, std::string_view typed) {
-    const auto found = [&](Id in_tab, std::string_view in_subcat) { return std::ssize(search(in_tab, in_subcat, is_admin, typed)); };
-    return place_with_most(tab, subcat, found);
+    const std::string query = plain_letters(typed);
+    // What begins so is meant before what only has these words: a door, not its frame or the wall around it.
+    for (const size_t latest : {size_t(0), std::string::npos - 1, std::string::npos}) {
+        const auto found = [&](Id in_tab, std::string_view in_subcat) {
+            const std::vector<CatalogItem> all = search(in_tab, in_subcat, is_admin, typed);
+            return std::count_if(all.begin(), all.end(),
+                                 [&](const CatalogItem& item) { return plain_letters(name(item).str()).find(query) <= latest; });
+        };
+        if (const Text where = place_with_most(tab, subcat, found); !where.empty()) return where;
+    }
+    return {};
 }

@@ -199,8 +199,11 @@ void BuildHUD::open_tab(Id tab) {
 
 void BuildHUD::mark_found(const std::string& sought, const std::vector<CatalogItem>& seen) {
     if (sought.empty()) return;
-    const auto found = BuildCatalog::search(_tab, _subcat, game_net(this).me.is_admin, sought);
+    auto found = BuildCatalog::search(_tab, _subcat, game_net(this).me.is_admin, sought);
     if (found.empty()) return;
+    std::stable_partition(found.begin(), found.end(), [typed = BuildCatalog::plain_letters(sought)](const CatalogItem& item) {
+        return BuildCatalog::plain_letters(BuildCatalog::name(item).str()).starts_with(typed);  // a door before its frame
+    });
     const auto fresh = std::find_if(found.begin(), found.end(),
                                     [&](const CatalogItem& item) { return std::find(seen.begin(), seen.end(), item) == seen.end(); });
     choose(fresh == found.end() ? found.front() : *fresh);
