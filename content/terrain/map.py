@@ -1,6 +1,7 @@
 """The valley as one looks at it on the full map: ground, water, ways, fields and roofs from above, north up.
 
-2048 pixels for 4096 m. The left edge is x = 2048, for west is +x; the upper one z = 2048.
+2048 pixels for 4096 m. The left edge is x = 2048, for west is +x; the upper one z = 2048. A quarter as large it is what
+one sees of the valley from the mountains.
 """
 # reads: world/streets.json made/terrain/terrain.txt made/recipes/town/*.txt
 import json
@@ -183,7 +184,9 @@ def main(out):
     target = Path(out) / 'assets/terrain/valley_map.png'
     target.parent.mkdir(parents=True)
     picture = Image.fromarray(np.ascontiguousarray(sheet.pixels[..., 2::-1]))
-    picture.quantize(255, Image.Quantize.MAXCOVERAGE, dither=Image.Dither.NONE).save(target, optimize=True)
+    for file, side in ((target, SIZE), (target.with_name('valley_from_afar.png'), SIZE // 4)):
+        smaller = picture.resize((side, side), Image.Resampling.BOX)
+        smaller.quantize(255, Image.Quantize.MAXCOVERAGE, dither=Image.Dither.NONE).save(file, optimize=True)
     print(f'  {houses} houses, {len(trees)} trees, {target.stat().st_size // 1024} KB')
 
 

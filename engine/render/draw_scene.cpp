@@ -68,6 +68,7 @@ int Renderer::Parts::send(const DrawWorld& world, Camera3D& camera, const Enviro
     b.eye = Vec4(view.eye, now);
     fill_light(e, sun, b);
     b.tone = Vec4(e.tint.rgb() * (e.exposure * 1.09f), e.fog && e.fog_density > 0 ? view.far_m : 1e9f);
+    fill_land_end(world.ground ? world.ground->far.get() : nullptr, b);
     b.camera_right = Vec4(camera.right(), 0);
     b.camera_up = Vec4(camera.up(), 0);
     // A single picture shows its lamps as they are after a while.

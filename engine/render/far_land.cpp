@@ -7,16 +7,43 @@ layout(location = 0) in vec3 a_position;
 layout(location = 1) in vec3 a_normal;
 layout(location = 2) in vec3 a_color;
 uniform mat4 u_to_picture;
-out vec3 v_color;
+uniform vec3 u_picture;  // 1 for the valley's floor, 0 for mountains; metres of its side; whether it is there
+out vec4 v_color;        // w: how much of the picture it shows instead
+out vec3 v_light, v_haze, v_end;
+out vec2 v_place;
+out float v_depth;
 void main() {
     vec4 at = u_to_picture * vec4(a_position, 1.0);
     gl_Position = vec4(at.xy, at.w * 0.99999, at.w);
-    vec3 lit = a_color * (sun_light.rgb * light_of_sun(a_normal) + light_around(a_normal));
     vec3 far = mix(fog_color.rgb, horizon.rgb, horizon.w);
     // Their feet lie in the haze into which the land fades, their heads stand out of it, the less the farther.
     float away = distance(a_position.xz, eye.xz), clear = exp(-away / 2600.0) * 0.9;
-    vec3 haze = mix(hills_light(), far, clamp(away / 4000.0, 0.0, 0.4));
-    v_color = mix(haze, lit, clear * smoothstep(4.0, 40.0, a_position.y));
+    vec3 haze = mix(hills.rgb, far, clamp(away / 4000.0, 0.0, 0.4));
+    // To a high eye the haze is thin, and the valley lies there in its own colours.
+    clear = max(clear * smoothstep(4.0, 40.0, a_position.y) * (1.0 - u_picture.x), hills.w * exp(-away * land_end.w));
+    v_color = vec4(a_color, max(u_picture.x, hills.w) * u_picture.z);
+    v_light = (sun_light.rgb * light_of_sun(a_normal) + light_around(a_normal)) * clear;
+    v_haze = haze * (1.0 - clear);
+    v_place = a_position.xz / u_picture.y;
+    v_depth = at.w;
+    v_end = land_end_at(a_position);
+}
+)";
+static const char* const LAND_FRAGMENT = R"(
+in vec4 v_color;
+in vec3 v_light, v_haze, v_end;
+in vec2 v_place;
+in float v_depth;
+uniform sampler2D u_map;
+out vec4 color;
+void main() {
+    // Beyond its edge the picture goes on ever more blurred.
+    vec2 at = vec2(0.5) - v_place, inside = clamp(at, 0.002, 0.998), outside = abs(at - inside);
+    vec3 map = texture(u_map, inside, min((outside.x + outside.y) * 60.0 - 1.0, 9.0)).rgb;
+    vec3 light = mix(v_color.rgb, map * map, v_color.w) * v_light + v_haze;
+    // It begins with the colour with which the ground before it ends.
+    light = mix(light, v_end, v_color.w * (1.0 - smoothstep(tone.w, tone.w * 1.5, v_depth)));
+    color = vec4(toned(light), 1.0);
 }
 )";
 static const char* const CLOUD_VERTEX = R"(
@@ -51,6 +78,21 @@ static GLuint build(const char* vertex, const char* fragment, const char* what) 
     if (made)
         if (const GLuint block = glGetUniformBlockIndex(made, "Frame"); block != GL_INVALID_INDEX) glUniformBlockBinding(made, block, 0);
     return made;
+}
+
+Vec3 FarLand::color_at(Vec2 place) const {
+    constexpr float WATER_BELOW_M = 4, SAND_BRIGHTENS = 1.3f;
+    constexpr Vec3 WATER(0.10f, 0.39f, 0.50f);
+    if (!side) return VALLEY_GREEN;
+    const Vec2 at = glm::clamp(place / picture_m + 0.5f, 0.0f, 1.0f) * static_cast<float>(side - 1);
+    const IVec2 cell = glm::min(IVec2(at), IVec2(side - 2));
+    const Vec2 share = at - Vec2(cell);
+    auto corner = [&](int x, int z) {
+        const Corner& own = corners[static_cast<size_t>((cell.y + z) * side + cell.x + x)];
+        if (own.position.y < WATER_BELOW_M) return WATER;
+        return own.color.x > own.color.y ? own.color * SAND_BRIGHTENS : VALLEY_GREEN;
+    };
+    return glm::mix(glm::mix(corner(0, 0), corner(1, 0), share.x), glm::mix(corner(0, 1), corner(1, 1), share.x), share.y);
 }
 
 FarLandView::~FarLandView() {
@@ -89,11 +131,10 @@ void FarLandView::sort(const Vec3& eye, float ends_m) {
     }
     std::sort(far.begin(), far.end());
     std::vector<uint32_t> order;
-    order.reserve(far.size() * 6);
-    for (const auto& [away, i] : far) {
-        const auto& c = _land->cells[i];
-        order.insert(order.end(), {c[0], c[1], c[2], c[0], c[2], c[3]});
-    }
+    order.reserve((_land->floor.size() + far.size()) * 6);
+    auto take = [&](const std::array<uint32_t, 4>& c) { order.insert(order.end(), {c[0], c[1], c[2], c[0], c[2], c[3]}); };
+    for (const auto& cell : _land->floor) take(cell);
+    for (const auto& [away, i] : far) take(_land->cells[i]);
     _count = static_cast<int>(order.size());
     glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(order.size() * sizeof(uint32_t)), order.data(), GL_DYNAMIC_DRAW);
 }
@@ -102,11 +143,21 @@ void FarLandView::draw(const std::shared_ptr<const FarLand>& land, const Picture
     hold(land);
     _array.bind();
     sort(picture.eye, picture.ends_m);
-    const GLuint program = news.get(_programs[0][picture.in_window], [] { return build(LAND_VERTEX, TONED_FRAGMENT, "of far land"); });
+    const GLuint program = news.get(_programs[0][picture.in_window], [] { return build(LAND_VERTEX, LAND_FRAGMENT, "of far land"); });
     if (!program) return;
     glUseProgram(program);
     glUniformMatrix4fv(glGetUniformLocation(program, "u_to_picture"), 1, GL_FALSE, &picture.to_picture[0][0]);
-    glDrawElements(GL_TRIANGLES, _count, GL_UNSIGNED_INT, nullptr);
+    glBindTexture(GL_TEXTURE_2D, picture.map);
+    const GLint shown = glGetUniformLocation(program, "u_picture");
+    const float there = picture.has_map ? 1 : 0;
+    const int floor = static_cast<int>(land->floor.size()) * 6;
+    if (picture.eye.y > VALLEY_SHOWS_M) {
+        glUniform3f(shown, 1, land->picture_m, there);
+        glDrawElements(GL_TRIANGLES, floor, GL_UNSIGNED_INT, nullptr);
+    }
+    glUniform3f(shown, 0, land->picture_m, there);
+    glDrawElements(GL_TRIANGLES, _count - floor, GL_UNSIGNED_INT,
+                   reinterpret_cast<const void*>(static_cast<size_t>(floor) * sizeof(uint32_t)));
     if (!land->peaks.empty()) draw_clouds(picture, news);
 }
 

@@ -3,6 +3,7 @@
 #include "engine/render/camera3d.h"
 #include "engine/render/draw_world.h"
 #include "engine/render/environment.h"
+#include "engine/render/far_land.h"
 #include "engine/render/lights.h"
 
 #include <algorithm>
@@ -45,6 +46,32 @@ void fill_light(const Environment& e, const SunLight* sun, FrameBlock& b) {
         glm::mix(Vec3(1), Vec3(1.1f, 0.8f, 0.95f), evening);
     b.fog_color = Vec4(glm::pow(e.fog_color.rgb(), Vec3(1.4f)) * tint, e.fog ? e.fog_density : 0);
     b.horizon = Vec4(sky_look.horizon_color.rgb() * sky_look.energy, procedural ? e.fog_aerial : 0);
+}
+
+// From below it is the haze before the hills; from above the valley shows through that, green here and sandy there.
+void fill_land_end(const FarLand* land, FrameBlock& b) {
+    constexpr float CLEAREST = 0.9f, HAZE = 0.2f;  // of the fog's density
+    const bool has_sky = b.horizon.w > 0;
+    const Vec3 far = glm::mix(Vec3(b.fog_color), Vec3(b.horizon), b.horizon.w);
+    const float day = clamp(glm::dot(Vec3(b.sun_light), Vec3(0.4f)), 0.12f, 1.0f);
+    const Vec3 hills = glm::mix(far, Vec3(0.11f, 0.28f, 0.33f) * day, has_sky ? 0.45f : 0.0f);
+    b.hills = b.land_end = Vec4(hills, 0);
+    if (!land || !has_sky || b.fog_color.w <= 0 || b.eye.y <= VALLEY_SHOWS_M) return;
+    b.hills.w = CLEAREST * smoothstep(VALLEY_SHOWS_M, VALLEY_CLEAR_M, b.eye.y);
+    b.land_end.w = b.fog_color.w * HAZE;
+    const float clear = b.hills.w * std::exp(-b.tone.w * b.land_end.w);
+    const Vec3 light = (Vec3(b.sun_light) * std::max(b.to_sun.y, 0.0f) + Vec3(b.sky_light)) * clear;
+    constexpr int WAYS = 8;
+    Vec3 all(0), x(0), z(0);
+    for (int i = 0; i < WAYS; ++i) {
+        const float turn = TAU * static_cast<float>(i) / WAYS;
+        const Vec2 way(std::cos(turn), std::sin(turn));
+        const Vec3 color = land->color_at(Vec2(b.eye.x, b.eye.z) + way * b.tone.w * 1.2f) / static_cast<float>(WAYS);
+        all += color, x += color * way.x * 2.0f, z += color * way.y * 2.0f;
+    }
+    b.land_end = Vec4(hills * (1 - clear) + all * light, b.land_end.w);
+    b.land_end_x = Vec4(x * light, 0);
+    b.land_end_z = Vec4(z * light, 0);
 }
 
 int fill_lamps(const DrawWorld& world, Camera3D& camera, double now_s, FrameBlock& b) {

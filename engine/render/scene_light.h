@@ -11,7 +11,10 @@ class Camera3D;
 class DrawWorld;
 class Environment;
 class SunLight;
+struct FarLand;
 
 void fill_light(const Environment& environment, const SunLight* sun, FrameBlock& block);
+// What land fades into where the picture ends, which `tone` tells already.
+void fill_land_end(const FarLand* land, FrameBlock& block);
 // The lamps that matter most to this picture; their count.
 int fill_lamps(const DrawWorld& world, Camera3D& camera, double now_s, FrameBlock& block);

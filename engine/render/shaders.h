@@ -31,9 +31,12 @@ struct FrameBlock {
     Vec4 eye;     // w: seconds
     Vec4 to_sun;  // w: normal offset of the shadow in metres
     Vec4 sun_light, sky_light, ground_light;
-    Vec4 fog_color;  // w: density
-    Vec4 horizon;    // what far things fade to; w: how much of it
-    Vec4 tone;       // exposure and tint; w: where the picture ends
+    Vec4 fog_color;               // w: density
+    Vec4 horizon;                 // what far things fade to; w: how much of it
+    Vec4 hills;                   // what stands behind the end of the land, see sky.cpp; w: how clearly a high eye sees the valley
+    Vec4 land_end;                // what far things fade into in the end; w: how soon haze hides the valley, a metre
+    Vec4 land_end_x, land_end_z;  // added to that toward +x and +z
+    Vec4 tone;                    // exposure and tint; w: where the picture ends
     Vec4 camera_right, camera_up;
     Mat4 shadows[4];
     Vec4 shadow_far;      // of each cascade

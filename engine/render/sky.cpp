@@ -125,7 +125,7 @@ void main() {
     sky = mix(u_ground.rgb, sky, smoothstep(-0.25, 0.0, way.y));
     // Where land ends in the fog, the sky begins with the same colour.
     vec3 far = mix(fog_color.rgb, horizon.rgb, horizon.w);
-    far = mix(hills_light(), far, smoothstep(-0.03, 0.0, way.y));  // whoever stands high looks below the hills
+    far = mix(hills.rgb, far, smoothstep(-0.03, 0.0, way.y));  // whoever stands high looks below the hills
     float haze = 1.0 - up; haze *= haze; haze *= haze; haze *= haze; haze *= haze; haze *= haze;
     sky = mix(sky, far, clamp(max(haze, u_ground.w * 0.35 * (1.0 - up)), 0.0, 1.0) * step(0.0001, fog_color.w));
     color = vec4(toned(sky), 1.0);
@@ -165,7 +165,7 @@ void main() {
     }
     vec3 far = mix(fog_color.rgb, horizon.rgb, horizon.w);
     float day = clamp(dot(sun_light.rgb, vec3(0.4)), 0.12, 1.0);
-    v_color = mix(hills_light(), mix(far, own * day, share), top);
+    v_color = mix(hills.rgb, mix(far, own * day, share), top);
     vec4 at = u_to_picture * vec4(cos(turn), mix(-0.03, high, top), sin(turn), 1.0);
     gl_Position = vec4(at.xy, at.w * 0.99999, at.w);
 }
@@ -318,13 +318,16 @@ void Sky::begin(const Environment& e, GpuTextures& textures, const Picture& pict
     _prepared = _horizon = 0;
     _land = e.fog ? picture.land : nullptr;
     const Mat4 turned = glm::inverse(picture.view);
+    const auto* map = _land ? textures.get(_land->picture, nullptr, true) : nullptr;
     _far_picture = {picture.projection * picture.view,
                     Vec3(turned[3]),
                     Vec3(turned[0]),
                     Vec3(turned[1]),
                     picture.ends_m,
                     picture.seconds,
-                    picture.in_window};
+                    picture.in_window,
+                    map ? map->name : textures.white(),
+                    map && map->ready};
     if (e.sky == SkyKind::clear || e.sky == SkyKind::color) return;
     const float seconds = picture.seconds;
     _from_small = picture.software && e.sky == SkyKind::procedural && e.sky_look.star_density <= 0 && e.sky_look.sparkle_amount <= 0;

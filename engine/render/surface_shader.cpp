@@ -4,7 +4,8 @@
 const char* const FRAME_BLOCK_TEXT = R"(
 layout(std140) uniform Frame {
     highp mat4 view_projection;
-    highp vec4 eye, to_sun, sun_light, sky_light, ground_light, fog_color, horizon, tone, camera_right, camera_up;
+    highp vec4 eye, to_sun, sun_light, sky_light, ground_light, fog_color, horizon;
+    highp vec4 hills, land_end, land_end_x, land_end_z, tone, camera_right, camera_up;
     highp mat4 shadows[4];
     highp vec4 shadow_far, lamp_places[8], lamp_lights[8], lamp_ways[8], counts, lamp_map;
 };
@@ -62,14 +63,14 @@ vec3 lamp_light(vec3 world, vec3 n) {
     vec3 others = sum - brightest;
     return warmed(brightest + others * inversesqrt(1.0 + 8.0 * dot(others, others))) + warmed(beams);
 }
-// What stands behind the end of the land, see sky.cpp: whatever is far off fades into it.
-vec3 hills_light() {
-    vec3 far = mix(fog_color.rgb, horizon.rgb, horizon.w);
-    return mix(far, vec3(0.11, 0.28, 0.33) * clamp(dot(sun_light.rgb, vec3(0.4)), 0.12, 1.0), horizon.w > 0.0 ? 0.45 : 0.0);
+vec3 land_end_at(vec3 world) {
+    vec2 way = world.xz - eye.xz;
+    way *= inversesqrt(dot(way, way) + 1.0);
+    return land_end.rgb + land_end_x.rgb * way.x + land_end_z.rgb * way.y;
 }
-vec3 fog_light(float fog) {
+vec3 fog_light(vec3 world, float fog) {
     float end = fog * fog; end *= end;
-    return mix(mix(fog_color.rgb, horizon.rgb, horizon.w * fog), hills_light(), end);
+    return mix(mix(fog_color.rgb, horizon.rgb, horizon.w * fog), land_end_at(world), max(end, hills.w));
 }
 )";
 
@@ -220,7 +221,7 @@ void main() {
     v_fog = vec4(0.0, 0.0, 0.0, 1.0);
 #ifdef FOGGED
     float fog = fog_at(world);
-    v_fog = vec4(fog_light(fog) * fog, 1.0 - fog);
+    v_fog = vec4(fog_light(world, fog) * fog, 1.0 - fog);
 #endif
 #ifdef FOLDED
     // Nothing more is multiplied in later, so the fog can join here.

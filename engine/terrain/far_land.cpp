@@ -4,6 +4,23 @@
 
 #include <algorithm>
 
+// Flat as far as there is haze: around the terrain, whose picture it shows, in larger steps.
+static void add_floor(FarLand& land) {
+    constexpr float STEP_M = 128, LEVEL_M = 6;
+    std::vector<float> lines{-9000, -5000, -3000};
+    for (float at = -Terrain::HALF; at <= Terrain::HALF; at += STEP_M) lines.push_back(at);
+    lines.insert(lines.end(), {3000, 5000, 9000});
+    const auto first = static_cast<uint32_t>(land.corners.size()), side = static_cast<uint32_t>(lines.size());
+    for (const float z : lines)
+        for (const float x : lines) land.corners.push_back({{x, LEVEL_M, z}, {0, 1, 0}, VALLEY_GREEN});
+    for (uint32_t z = 0; z + 1 < side; ++z)
+        for (uint32_t x = 0; x + 1 < side; ++x) {
+            const uint32_t at = first + z * side + x;
+            land.floor.push_back({at, at + side, at + side + 1, at + 1});
+        }
+    land.picture_m = 2 * Terrain::HALF;
+}
+
 std::shared_ptr<FarLand> make_far_land(const Terrain& terrain, const GroundLayers& layers) {
     constexpr int STEP = 16, SIDE = Terrain::SAMPLES / STEP;  // of the terrain's own samples
     constexpr float RISES = 14;
@@ -32,5 +49,7 @@ std::shared_ptr<FarLand> make_far_land(const Terrain& terrain, const GroundLayer
             if (std::any_of(cell.begin(), cell.end(), [&](uint32_t i) { return land->corners[i].position.y > RISES; }))
                 land->cells.push_back(cell);
         }
+    land->side = SIDE + 1;
+    add_floor(*land);
     return land;
 }

@@ -1,4 +1,4 @@
-// The mountains of a terrain as one sees them from far away: whatever rises above the plains, in steps of 64 m.
+// A terrain as one sees it from far away: whatever rises above the plains, in steps of 64 m, and these as a flat floor.
 #pragma once
 
 #include "engine/render/far_land.h"

@@ -45,6 +45,7 @@ struct TerrainView::Parts {
     float detail = 1;
     Material one, two;
     std::vector<FarLand::Peak> peaks;
+    std::string picture;
 };
 
 // Whoever draws the ground keeps its pictures as long as its layers live, and the next world has the same ones. Made anew
@@ -127,6 +128,7 @@ void TerrainView::set_layer(int index, const TerrainLayer& layer) {
 }
 
 void TerrainView::set_cloudy_peaks(std::vector<FarLand::Peak> peaks) { _parts->peaks = std::move(peaks); }
+void TerrainView::set_far_picture(std::string path) { _parts->picture = std::move(path); }
 
 void TerrainView::set_detail(float factor) {
     _parts->detail = factor;
@@ -160,6 +162,7 @@ void TerrainView::frame(float) {
         p.told = true;
         const auto far = make_far_land(*_terrain, *_layers);
         far->peaks = p.peaks;
+        far->picture = p.picture;
         _layers->far = far;
         all_loaded.emit();
     }

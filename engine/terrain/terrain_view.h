@@ -30,6 +30,7 @@ public:
     void set_layer(int index, const TerrainLayer& layer);
     const TerrainLayer& layer(int index) const { return _layers->layers[index]; }
     void set_cloudy_peaks(std::vector<FarLand::Peak> peaks);  // before it is loaded; clouds circle them, seen from afar
+    void set_far_picture(std::string path);                   // likewise; of all the land from above, see FarLand
     void set_detail(float factor);                            // 1; less is coarser sooner
     void set_weak(bool on);                                   // plants end as near as their kinds say for weak machines
 

@@ -24,6 +24,7 @@ constexpr double LOAD_LIMIT_MS = 30000, LONGEST_FRAME_MS = 500, TOWN_MS = 4;
 WorldScene::WorldScene(bool for_show) : World3D("World"), _for_show(for_show) {
     _terrain = add<TerrainView>("Terrain");
     _terrain->set_cloudy_peaks({{{1200, 1300}, 750, 150}, {{-1500, -1200}, 850, 170}, {{1500, -1500}, 680, 120}, {{-600, 1700}, 520, 95}});
+    _terrain->set_far_picture("assets/terrain/valley_from_afar.png");
     _environment = add<WorldEnvironment>();
     _sun = add<Sun>(*_environment);
     _lights = add<TownLights>();
