@@ -18,7 +18,8 @@ void main() {
     vec3 far = mix(fog_color.rgb, horizon.rgb, horizon.w);
     // Their feet lie in the haze into which the land fades, their heads stand out of it, the less the farther.
     float away = distance(a_position.xz, eye.xz), clear = exp(-away / 2600.0) * 0.9;
-    vec3 haze = mix(hills.rgb, far, clamp(away / 4000.0, 0.0, 0.4));
+    // That over the floor grows as dark as the foot of the woods behind it: so nobody sees it begin.
+    vec3 haze = mix(mix(hills.rgb, far, clamp(away / 4000.0, 0.0, 0.4)), hills.rgb * (1.0 - clamp(away / 8000.0, 0.0, 0.14)), u_picture.x);
     // To a high eye the haze is thin, and the valley lies there in its own colours.
     clear = max(clear * smoothstep(4.0, 40.0, a_position.y) * (1.0 - u_picture.x), hills.w * exp(-away * land_end.w));
     v_color = vec4(a_color, max(u_picture.x, hills.w) * u_picture.z);
