@@ -16,6 +16,7 @@ WORN = 1.45                       # how much lighter than its faces an edge is t
 BIG, INSET = 3, .42               # square metres from which a face gets a second outline, and how far inside the first
 ROOM = .7                         # metres of free air in which somebody could stand and look
 FAR, FAR_MANY = (.045, .085), (.07, .16)  # a coarser copy leaves out pieces smaller than this part of the model
+SMALL = 9                                 # the level of what is small on the screen, see read_glb.cpp
 sockets = {}                      # building id to door sockets, of all models built so far
 OPEN, BLOCKED = (None, math.inf), (None, 0)
 
@@ -270,12 +271,12 @@ def triangles(thing):
     return sum(len(p.vertices) - 2 for p in thing.data.polygons)
 
 
-def assemble(order, far=0):
+def assemble(order, far=0, small=False):
     """Runs the recipe. Returns its objects, the main one first; moving parts lie about their own pivot. Where there are
     too many triangles, worn edges are left to the thickest pieces."""
     edges = .09
     while True:
-        m = Model(far, edges=edges)
+        m = Model(far, edges=edges, small=small)
         order.recipe(m)
         things = list(objects(m, order.path.split('/')[-1], order.grounded, order.joins))
         over = sum(map(triangles, things)) - order.budget
@@ -358,17 +359,21 @@ def build(order, folder):
     """Writes the model with its coarser copies and prints what it costs."""
     start, copies, costs, box = time.time(), [], [], None
     for level, detail in enumerate((0, *(FAR_MANY if order.many else FAR))):
-        if level and not (costs[0] > 300 or order.many and level == 1):
+        small = order.small and level == 2
+        if level and not (costs[0] > 300 or order.many and level == 1 or small):
             break
-        things = assemble(order, detail and max((box[1] - box[0])) * detail)
+        things = assemble(order, detail and max((box[1] - box[0])) * detail, small)
         if not things:
             break
         box = box if box and not order.tall else bounds(things)
         fit(order, things, box)
         if not level and order.building:
             sockets[order.building] = [socket(*opening, box) for opening in order.openings]
+        if small:  # what spares little is not worth its memory
+            before = {name.rsplit('_LOD', 1)[0]: triangles(t) for name, t in copies}
+            things = [t for t in things if triangles(t) * 3 < before[t.name.split('.')[0]] * 2]
         costs.append(sum(map(triangles, things)))
-        copies += [(t.name.split('.')[0] + (f'_LOD{level}' if level else ''), t) for t in things]
+        copies += [(t.name.split('.')[0] + (f'_LOD{SMALL if small else level}' if level else ''), t) for t in things]
     whole = order.path.startswith('scenes/') or order.path.endswith('.gltf')  # these paths have their ending, or none
     glb.write(f'{folder}/{order.path}{"" if whole else ".glb"}', copies, order.scale, order.yaw)
     if picture_of(order):  # of a vehicle's four bodies it shows the first

@@ -58,6 +58,7 @@ class Order:
     center: bool = False   # moved until its bounds are centred on the origin, seen from above
     grounded: bool = True  # stands on the ground; a thing held in the hand or hung up does not
     many: bool = False     # drawn by the hundred: gets coarser copies however light it is
+    small: bool = False    # also brings a copy for what is small on the screen, see Model.small; else the game makes one
     building: str = ''     # id under which the game's list of door sockets keeps its opening()s
     joins: tuple = ()      # (x, y): its like stand this far to both sides, 0 for none; shaded as one with them
     picture: object = None  # kind of its companion picture ('building', 'vehicle' ...), '' for none; None: by its folder
@@ -85,8 +86,9 @@ def icon(path, view=(.45, -1, .5)):
 class Model(BuildingParts):
     """Collects pieces. The far copy (far > 0) is built by the same recipe: it leaves out what is smaller than `far`."""
 
-    def __init__(self, far=0, seed=1, edges=.09):
+    def __init__(self, far=0, seed=1, edges=.09, small=False):
         self.far = far
+        self.small = small    # a far copy for who stands a house's length away or more: no inside, no depth
         self.edges = edges    # pieces thicker than this get worn edges by themselves
         self.worn = []        # how thick each of those is
         self.painted = True   # see trim()

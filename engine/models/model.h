@@ -90,7 +90,7 @@ struct ModelPart {
     int parent = -1;
     Transform transform;
     MeshPtr mesh;                  // may be none
-    std::vector<MeshPtr> coarser;  // detail levels 1, 2, from parts named "<name>_LOD1" ...
+    std::vector<MeshPtr> coarser;  // detail levels 1, 2, from parts named "<name>_LOD1" ...; 9 is in place of far_form()
     int skin = -1;
     int bone = -1;  // hangs on this bone
 };

@@ -9,6 +9,14 @@
 namespace {
 
 constexpr size_t MOST_NODES = 20000;
+constexpr int SMALL_LEVEL = 9;  // of a file's own form for what is small on the screen
+constexpr float SMALL_PX = 80;
+
+MeshPtr for_small(const MeshData& mesh) {
+    auto out = std::make_shared<MeshData>(mesh);
+    out->up_to_px = SMALL_PX;
+    return out;
+}
 
 float to_display(float linear) { return linear <= 0.0031308f ? linear * 12.92f : 1.055f * std::pow(linear, 1 / 2.4f) - 0.055f; }
 // Light to the value that a screen is given; what is above 1 stays above it.
@@ -273,7 +281,7 @@ struct Reader : GlbData {
             if (const size_t lod = node.name.rfind("_LOD"); lod != std::string::npos && lod + 5 == node.name.size()) {
                 const int level = node.name.back() - '0';
                 if (level > 0 && level <= 9) {
-                    if (mesh) coarser[node.name.substr(0, lod)].emplace_back(level, mesh);
+                    if (mesh) coarser[node.name.substr(0, lod)].emplace_back(level, level == SMALL_LEVEL ? for_small(*mesh) : mesh);
                     continue;
                 }
             }
@@ -369,11 +377,12 @@ ModelResult read_glb(std::string_view bytes, const std::string& path) {
     for (ModelPart& part : r.model->parts) {
         if (!part.mesh) continue;
         auto last = [&] { return part.coarser.empty() ? part.mesh : part.coarser.back(); };
+        if (last()->up_to_px < INFINITY) continue;  // the file brings all that it needs
         if (part.coarser.size() < 2)
             for (MeshPtr& level : coarser_levels(*last())) part.coarser.push_back(std::move(level));
         // A full square holds hundreds of small things; people, of several parts each, bear it up to a larger size.
         const bool figure = part.skin >= 0;
-        if (MeshPtr far = far_form(*last(), figure ? 130 : 80)) part.coarser.push_back(std::move(far));
+        if (MeshPtr far = far_form(*last(), figure ? 130 : SMALL_PX)) part.coarser.push_back(std::move(far));
         if (MeshPtr far = figure ? far_form(*last(), 52) : nullptr) part.coarser.push_back(std::move(far));
         // A level that spares hardly anything is not worth its memory.
         for (size_t i = 1; i < part.coarser.size();)

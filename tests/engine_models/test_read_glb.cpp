@@ -140,6 +140,14 @@ TEST(far_form, stands_where_the_whole_stands) {
     }
 }
 
+TEST(far_form, a_file_may_bring_its_own) {
+    const Model wall = read("assets/models/farm/Buildings/cozy/SM_Walls_Wall1_05.glb");
+    const std::vector<MeshPtr>& coarser = wall.largest_part()->coarser;
+    ASSERT_EQ(coarser.size(), 2u);
+    EXPECT_EQ(coarser[0]->up_to_px, INFINITY);
+    EXPECT_EQ(coarser[1]->up_to_px, 80);
+}
+
 // The decoder would write past its tables, wherever it sees the picture begin.
 TEST(read_image, endless_code_tables) {
     const std::string good = bytes_of("assets/models/player/human_male_face_1.jpg");

@@ -36,12 +36,12 @@ def sheet(m, rect, y, color, holes=(), top=None, tall=None, light=0):
         m.add(points, [range(4)], color, vary=0, fade=[p[2] / tall for p in points] if tall else None)
 
 
-def cells(m, rect, y, size, colors, joint, holes=(), gap=.016, shift=0, seed=1, ragged=0, hidden=()):
-    """Courses of pieces (width, height) over a ground of `joint`, every second one shifted by a share of a piece."""
+def cells(m, rect, y, size, colors, joint, holes=(), gap=.016, shift=0, seed=1, ragged=0, hidden=(), joints=False):
+    """Courses of pieces (width, height) over a ground of `joint`, every second one shifted by a share of a piece. From far
+    away neighbours of one tone are one piece, and only what asks for `joints` has any."""
     x0, x1, z0, z1 = rect
-    sheet(m, rect, *(y, colors[0]) if m.far else (y + .006, joint), holes)
     rows, dice = max(1, round((z1 - z0) / size[1])), random.Random(seed)
-    high = (z1 - z0) / rows
+    high, pieces = (z1 - z0) / rows, []
     for r in range(rows):
         count = max(1, round((x1 - x0) / size[0]))
         wide = (x1 - x0) / count
@@ -49,14 +49,30 @@ def cells(m, rect, y, size, colors, joint, holes=(), gap=.016, shift=0, seed=1, 
         cuts = [x0] * (r % 2 and shift > 0) + [min(max(c, x0), x1) for c in cuts]
         for i, (a, b) in enumerate(zip(cuts, cuts[1:])):
             color = colors[dice.randrange(len(colors))] if ragged or len(colors) > 2 else colors[(i + r) % len(colors)]
-            # Where the wall ends, the next one begins: half a joint on either side.
-            piece = a + gap / 2 * (a > x0 or not shift), b - gap / 2 * (b < x1 or not shift), z0 + r * high + gap / 2, z0 + (r + 1) * high - gap / 2
-            if m.far:  # a few whole ones of another tone: the wall keeps its face
-                clear = all(abs((a + b) / 2 - x) > (b - a + w) / 2 or piece[3] < z or piece[2] > z + h for x, z, w, h in hidden or holes)
-                if (rows == 1 and hidden or clear and (rows == 1 or (i + 2 * r) % 4 == 0)) and color != colors[0] and z1 - z0 > .8:
-                    sheet(m, piece, y - .01, color, hidden)
+            if m.far and i and pieces[-1][4] == color:
+                pieces[-1][1] = b
             elif b - a > .05:
-                sheet(m, piece, y, color, [(x, z - gap, w + 2 * gap, h + 2 * gap) for x, z, w, h in holes])
+                pieces.append([a, b, z0 + r * high, z0 + (r + 1) * high, color])
+    if m.far and not joints:
+        return tones(m, rect, y, pieces, holes, hidden)
+    sheet(m, rect, y + .006, joint, holes)
+    for a, b, low, top, color in pieces:
+        # Where the wall ends, the next one begins: half a joint on either side.
+        piece = a + gap / 2 * (a > x0 or not shift), b - gap / 2 * (b < x1 or not shift), low + gap / 2, top - gap / 2
+        if not m.far or minus(piece, hidden):
+            sheet(m, piece, y, color, [(x, z - gap, w + 2 * gap, h + 2 * gap) for x, z, w, h in holes])
+
+
+def tones(m, rect, y, pieces, holes, hidden):
+    """Pieces without joints: the commonest tone is the ground of all others."""
+    area = {}
+    for a, b, low, top, color in pieces:
+        area[color] = area.get(color, 0) + (b - a) * (top - low)
+    ground = max(area, key=area.get)
+    sheet(m, rect, y, ground, holes)
+    for a, b, low, top, color in pieces:
+        if color != ground and minus((a, b, low, top), hidden):
+            sheet(m, (a, b, low, top), y - .006, color, holes)
 
 
 def board(m, rect, y, out, color, holes=()):
@@ -83,7 +99,7 @@ def courses(m, rect, y, high, colors, holes=(), logs=False, hidden=()):
         low, color = z0 + r * step, colors[r % len(colors)]
         if m.far:  # flat, but each in its tone
             if color != colors[0]:
-                sheet(m, (x0, x1, low, low + step), y - .01, color, hidden or holes)
+                sheet(m, (x0, x1, low, low + step), y - .006, color, hidden or holes)
         elif logs:
             sheet(m, (x0, x1, low, low + step * .3), y + .042, color, holes, top=y)
             sheet(m, (x0, x1, low + step * .3, low + step * .7), y, color, holes)
@@ -92,7 +108,7 @@ def courses(m, rect, y, high, colors, holes=(), logs=False, hidden=()):
             board(m, (x0, x1, low, low + step), y, .007, color, holes)
 
 
-def cover(m, kind, colors, rect, y, holes=(), seed=1, hidden=()):
+def cover(m, kind, colors, rect, y, holes=(), seed=1, hidden=(), joints=False):
     """One of the ways in which a room's wall is built. `hidden` is what frames and shutters cover, holes included: from far
     away a brick of another tone would come through them there."""
     first = colors[0][0] if isinstance(colors[0], tuple) else colors[0]
@@ -104,11 +120,11 @@ def cover(m, kind, colors, rect, y, holes=(), seed=1, hidden=()):
     elif kind == 'clapboards':
         courses(m, rect, y, .26, colors, holes, hidden=hidden)
     elif kind == 'bricks':
-        cells(m, rect, y, (.625, .3), colors, joint, holes, shift=.5, seed=seed, hidden=hidden)
+        cells(m, rect, y, (.625, .3), colors, joint, holes, shift=.5, seed=seed, hidden=hidden, joints=joints)
     elif kind == 'stones':
-        cells(m, rect, y, (.6, .38), colors, joint, holes, gap=.03, shift=.5, seed=seed, ragged=.22, hidden=hidden)
+        cells(m, rect, y, (.6, .38), colors, joint, holes, gap=.03, shift=.5, seed=seed, ragged=.22, hidden=hidden, joints=joints)
     elif kind == 'blocks':
-        cells(m, rect, y, (.84, .45), colors, joint, holes, gap=.018, shift=.5, seed=seed, hidden=hidden)
+        cells(m, rect, y, (.84, .45), colors, joint, holes, gap=.018, shift=.5, seed=seed, hidden=hidden, joints=joints)
     elif kind == 'tiles':
         cells(m, rect, y, (.625, .5), colors, joint, holes, gap=.014, seed=seed, hidden=hidden)
     elif kind == 'boards':

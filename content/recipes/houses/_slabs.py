@@ -20,7 +20,9 @@ def floor(m, room):
     kind, colors = room.floor
     thick = .08
     with lying(m, thick):
-        if kind == 'planks':
+        if m.small:
+            sheet(m, CELL, 0, '/'.join(colors))
+        elif kind == 'planks':
             cells(m, CELL, 0, (.36, 1.25), colors, 'dark soil', gap=.012, seed=3)
         elif kind == 'broad':
             cells(m, CELL, 0, (.625, 9), colors, 'dark soil', gap=.02, seed=2)
@@ -52,7 +54,7 @@ def floor(m, room):
             cells(m, CELL, 0, (.3125, .625), colors, 'wood', gap=.02, shift=.5, seed=6)
     with lying(m, 0, under=True):
         boards = room.beams[1] if isinstance(room.beams, tuple) else room.beams
-        cells(m, CELL, 0, (.417, 9), [boards, f'{boards}/{room.beams[0]}/{boards}'], f'{boards}/dark soil', gap=.02)
+        cells(m, CELL, 0, (2.5 if m.far else .417, 9), [boards, f'{boards}/{room.beams[0]}/{boards}'], f'{boards}/dark soil', gap=.02)
     edges(m, 0, thick, colors[0])  # what shines through a hair between two is no line of another colour
 
 
@@ -69,23 +71,23 @@ def ceiling(m, room):
     row, piece, thick = ROOFS[kind]
     beam, wide = .09, .12
     boards = room.beams[1] if isinstance(room.beams, tuple) else room.beams
-    with lying(m, beam, under=True):
+    with lying(m, 0 if m.small else beam, under=True):
         cells(m, CELL, 0, (1.25, 9), [boards, f'{boards}/light plaster'] if kind != 'straw' else [boards], f'{boards}/dark soil', gap=.02)
-    e, i = W + EAVE, W - wide
+    e, i, dice = W + EAVE, W - wide, random.Random(2)
     for turn in range(0, 360, 90):
         with m.at(turn=turn):
-            m.add([(-W, -W, 0), (-i, -i, 0), (i, -i, 0), (W, -W, 0)], [range(4)], room.beams, vary=0)
-            m.add([(i, -i, 0), (-i, -i, 0), (-i, -i, beam), (i, -i, beam)], [range(4)], room.beams, vary=0)
-            m.add([(-e, -e, SOFFIT), (-W, -W, SOFFIT), (W, -W, SOFFIT), (e, -e, SOFFIT)], [range(4)], room.trim, vary=0)
-            half, low = (e + W) / 2, SOFFIT + .07
+            if m.far and not m.small:  # beam and soffit are one
+                m.add([(-e, -e, SOFFIT), (-i, -i, 0), (i, -i, 0), (e, -e, SOFFIT)], [range(4)], room.beams, vary=0)
+            elif not m.far:
+                m.add([(-W, -W, 0), (-i, -i, 0), (i, -i, 0), (W, -W, 0)], [range(4)], room.beams, vary=0)
+                m.add([(i, -i, 0), (-i, -i, 0), (-i, -i, beam), (i, -i, beam)], [range(4)], room.beams, vary=0)
+                m.add([(-e, -e, SOFFIT), (-W, -W, SOFFIT), (W, -W, SOFFIT), (e, -e, SOFFIT)], [range(4)], room.trim, vary=0)
+            half, low = (e + W) / 2, SOFFIT + .07 * (not m.small)
             m.add([(-e, -e, SOFFIT), (e, -e, SOFFIT), (e, -e, low), (-e, -e, low)], [range(4)], room.trim, vary=0)
-            if m.far:
-                m.add([(-e, -e, low), (e, -e, low), (W, -W, HIGH), (-W, -W, HIGH)], [range(4)], colors[0], vary=0)
-                continue
-            middle = (low + HIGH) / 2
-            for k, (out, z0, inner, z1) in enumerate(((e, low, half - .02, middle), (half, middle, W, HIGH))):
+            middle, step = (low + HIGH) / 2, 0 if m.far else .02  # from far away what has one tone is one piece
+            for k, (out, z0, inner, z1) in enumerate(((e, low, half - step, middle), (half, middle, W, HIGH))):
                 for a, b in ((-1, .2), (.2, 1)) if k else ((-1, -.3), (-.3, 1)):
-                    m.add([(a * out, -out, z0), (b * out, -out, z0), (b * inner, -inner, z1), (a * inner, -inner, z1)], [range(4)], m.luck.choice(colors), vary=.03)
+                    m.add([(a * out, -out, z0), (b * out, -out, z0), (b * inner, -inner, z1), (a * inner, -inner, z1)], [range(4)], dice.choice(colors), vary=.03 * (not m.far))
     rows = 1 if m.far else round(2 * W / row)
     step, order = 2 * W / rows, (room.floor[0], room.outside[0])
 
@@ -105,5 +107,5 @@ def ceiling(m, room):
 
 def slabs(number):
     room = ROOMS[number]
-    model(f'{FOLDER}Floor_{number:02}', 120, scale=(1, .4, 1), many=True, grounded=False, joins=(2.5, 2.5))(lambda m: floor(m, room))
-    model(f'{FOLDER}Ceiling_{number:02}', 120, many=True, grounded=False, joins=(2.5, 2.5))(lambda m: ceiling(m, room))
+    model(f'{FOLDER}Floor_{number:02}', 120, scale=(1, .4, 1), many=True, small=True, grounded=False, joins=(2.5, 2.5))(lambda m: floor(m, room))
+    model(f'{FOLDER}Ceiling_{number:02}', 120, many=True, small=True, grounded=False, joins=(2.5, 2.5))(lambda m: ceiling(m, room))

@@ -26,29 +26,47 @@ def band(m, z, high, width, color, holes=(), lip=LIP, back=.03):
     for a, b, low, up in minus((-width / 2, width / 2, z + .001, z + high - .001), holes):
         if not low <= z + high / 2 <= up:  # beside a window that begins within it
             continue
+        if m.far:  # its face alone
+            m.add([(a, lip + .004, z), (b, lip + .004, z), (b, 0 if top else lip, up), (a, 0 if top else lip, up)], [range(4)], color, vary=0)
+            continue
         outline = [(back, z), (lip + .004, z), (0 if top else lip, z + high), (DEEP / 2 if top else back, z + high)]
         m.skin([[(x, y, up) for y, up in outline] for x in (b, a)], color, caps=False, vary=0)
 
 
 def cornice(m, width, color):
     """The line at the top: it leans out of the face to the outermost of the wall, and its upper side closes it."""
-    outline = [(SKIN, HIGH - .16), (0, HIGH), (DEEP / 2, HIGH)]
+    outline = [(SKIN, HIGH - .16), (0, HIGH), (DEEP if m.far else DEEP / 2, HIGH)]
+    if m.small:
+        return sheet(m, (-width / 2, width / 2, HIGH - .16, HIGH), SKIN, color)
     m.skin([[(side * reach(width, y), y, up) for y, up in outline] for side in (1, -1)], color, caps=False, vary=0)
 
 
-def casing(m, hole, color, thick=.11, sill=0, lintel=True):
-    """Boards around an opening and its depth to the middle of the wall. A door has none below; a sill sticks out by so much."""
+def casings(m, hole, color, outside=.13, inside=.13, sill=0, lintel=True):
+    """Boards around an opening on both sides, so broad. From far away the depth belongs to one of them."""
+    casing(m, hole, color, outside, 0, lintel, 0 if m.small else DEEP - LIP if m.far else DEEP / 2)
+    if m.small:
+        return
+    with m.at(y=DEEP, turn=180):
+        casing(m, hole, color, inside, sill, lintel, 0 if m.far else DEEP / 2)
+
+
+def casing(m, hole, color, thick, sill, lintel, deep):
+    """Boards around an opening and its depth. A door has none below; a sill sticks out by so much."""
     x, z, w, h = hole
     door = z == 0
 
     def ring(more, y):
         top = z + h + more * lintel
         return [(x - w / 2 - more, y, z - (0 if door else more)), (x - w / 2 - more, y, top), (x + w / 2 + more, y, top), (x + w / 2 + more, y, z - (0 if door else more))]
-    points = ring(thick, LIP) + ring(0, LIP) + ring(0, DEEP / 2)
-    m.add(points, [(a + k + 4, b + k + 4, b + k, a + k) for k in (0, 4)
+    points = ring(thick, LIP) + ring(0, LIP) + ring(0, deep)
+    m.add(points, [(a + k + 4, b + k + 4, b + k, a + k) for k in (0, 4)[:2 if deep else 1]
                    for a, b in (((0, 1), (1, 2), (2, 3), (3, 0))[:3 if door else 4] if lintel else ((0, 1), (2, 3)))], color, vary=0)
-    if not door and not m.far:
+    if door:
+        return
+    if not m.far:
         m.box((w + thick * 2.9, .03 + sill, .07), (x, (.03 - sill) / 2, z - .075), color, vary=0, bevel=0)
+    elif deep:
+        sheet(m, (x - w / 2 - thick * 1.45, x + w / 2 + thick * 1.45, z - .075, z - .005), 0, color)
 
 
 def pane(m, hole, bars=(1, 1), color='light plaster', post=0):
@@ -56,10 +74,12 @@ def pane(m, hole, bars=(1, 1), color='light plaster', post=0):
     x, z, w, h = hole
     with m.part('Glass'):
         m.add([(x + u * w / 2, DEEP / 2, z + v * h) for u, v in ((-1, 0), (1, 0), (1, 1), (-1, 1))], [range(4)], 'light water', leafy=True, vary=0)
-    if m.far:
-        return
     upright = [x + w * ((i + 1) / (bars[0] + 1) - .5) for i in range(bars[0])]
     level = [z + h * (i + 1) / (bars[1] + 1) for i in range(bars[1])]
+    if m.far:  # one for both sides, as the whole wall is drawn from both
+        for a, b, c, d in [(at - .022 - post, at + .022 + post, z, z + h) for at in upright] + [(x - w / 2, x + w / 2, up - .022, up + .022) for up in level]:
+            m.add([(a, DEEP / 2 - .012, c), (b, DEEP / 2 - .012, c), (b, DEEP / 2 - .012, d), (a, DEEP / 2 - .012, d)], [range(4)], color, vary=0)
+        return
     for turn in (0, 180):
         with m.at(y=DEEP if turn else 0, turn=turn):
             for at in upright:
@@ -90,8 +110,9 @@ def end(m, x, room, low):
         outline = [p for i, p in enumerate(outline) if i % 4 != 3 or i == len(outline) - 1]
         closed([(back, low), (back, top), *outline[::-1]], '/'.join(colors))
     else:
-        strip(low, top, colors[0] if kind == 'plaster' else room.trim)
-    strip(top, HIGH, room.trim)
+        strip(low, HIGH if m.far else top, colors[0] if kind == 'plaster' else room.trim)
+    if not m.far:
+        strip(top, HIGH, room.trim)
     if low:
         strip(0, low, foot_color(room))
 
@@ -100,10 +121,12 @@ def body(m, width, holes, room, hidden=()):
     """Core, both faces and the bands at foot and top. Whatever a wall has more goes onto it; `hidden` see cover()."""
     kind, colors = room.outside
     low = foot(m, room, width, holes)
-    cover(m, kind, colors, (-reach(width), reach(width), low, HIGH - .16), SKIN, holes + posts(room, width) * (not m.far), seed=room_number(room), hidden=hidden)
-    if room.motif and not m.far:
+    cover(m, kind, colors, (-reach(width), reach(width), low, HIGH - .16), SKIN, holes + posts(room, width), seed=room_number(room), hidden=hidden, joints=not m.small)
+    if room.motif:
         motif(m, room, width, holes)
     cornice(m, width, room.trim)
+    if m.small:
+        return
     for x in (-width / 2, width / 2):
         end(m, x, room, low)
     with m.at(y=DEEP, turn=180):
@@ -165,7 +188,7 @@ def foot(m, room, width, holes):
     if kind in ('logs', 'stones', 'blocks', 'bamboo'):
         return 0
     high = .34 if kind in ('plaster', 'timber') else .16
-    if kind in ('plaster', 'timber') and not m.far:
+    if kind in ('plaster', 'timber'):
         cover(m, 'stones', ['stone', 'light stone', 'light stone/dark plaster'], (-reach(width), reach(width), 0, high), SKIN, holes, seed=9)
     else:
         sheet(m, (-reach(width), reach(width), 0, high), SKIN, foot_color(room), holes)
@@ -199,7 +222,7 @@ def shutters(m, hole, color):
     for side in (-1, 1):
         at = x + side * (w / 2 + .11 + w * .23)
         sheet(m, (at - w * .22, at + w * .22, z - .03, z + h + .03), LIP + .002, color)
-        if not m.far:  # a heart's place: one small hole for the light
+        if not m.small:  # a heart's place: one small hole for the light
             m.add([(at + u * .05, LIP, z + h * .72 + v * .06) for u, v in ((0, -1), (1, .2), (0, 1), (-1, .2))], [range(4)], 'dark soil', vary=0)
 
 
@@ -215,9 +238,7 @@ def double(m, room):
 
 def doorway(m, room):
     body(m, 2.5, [DOOR], room)
-    for turn in (0, 180):
-        with m.at(y=DEEP if turn else 0, turn=turn):
-            casing(m, DOOR, room.trim, thick=.13)
+    casings(m, DOOR, room.trim)
     extras(m, room, [DOOR])
 
 
@@ -235,22 +256,25 @@ def arched(m, room):
         half = [(x, z) for x, z in bow if x * side >= -.001]
         corner = [*half, (side * wide, ARCH)] if side < 0 else [(side * wide, ARCH), *half[::1]]
         corner = sorted(corner, key=lambda p: math.atan2(p[1] - ARCH + .1, p[0] - side * (wide - .1)))
-        for turn, color in ((0, out), (180, within)):
+        for turn, color in ((0, out), (180, within))[:1 if m.small else 2]:
             with m.at(y=DEEP if turn else 0, turn=turn):
                 sign = -1 if turn else 1
                 points = [(sign * x, SKIN, z) for x, z in corner]
                 area = sum(a[0] * b[2] - b[0] * a[2] for a, b in zip(points, points[1:] + points[:1]))
                 m.add(points if area > 0 else points[::-1], [range(len(points))], color, vary=0)
-    for turn in (0, 180):
+    casings(m, (0, 0, 1.2, spring), room.trim, lintel=False)
+    for turn in (0, 180)[:1 if m.small else 2]:
         with m.at(y=DEEP if turn else 0, turn=turn):
-            casing(m, (0, 0, 1.2, spring), room.trim, thick=.13, lintel=False)
             ring = [(x * k, LIP if k > 1 else LIP + .002, spring + (z - spring) * (k if k < 1 else 1 + (k - 1) * 1.2)) for k in (1.2, .97) for x, z in bow]
             m.add(ring, [(i + 6, i, i + 1, i + 7) for i in range(5)], room.trim, vary=0)
-    m.box((1.2, .1, .08), (0, DEEP / 2, 2.2), room.trim, vary=0, bevel=0)
+    if m.small:
+        sheet(m, (-.6, .6, 2.2, 2.28), SKIN, room.trim)
+    else:
+        m.box((1.2, .1, .08), (0, DEEP / 2, 2.2), room.trim, vary=0, bevel=0)
     inner = [(x * .99, z) for x, z in bow]
     with m.part('Glass'):
         m.add([(x, DEEP / 2, z) for x, z in inner], [range(6)], ('light gold', 'light water'), leafy=True, vary=0)
-    for turn in (0, 180) if not m.far and room.outside[0] != 'logs' else ():  # two bars like rays
+    for turn in (0, 180)[:1 if m.far else 2] if room.outside[0] != 'logs' and not m.small else ():  # two bars like rays
         with m.at(y=DEEP if turn else 0, turn=turn):
             for side in (-1, 1):
                 x, z = side * .35, spring + .39
@@ -263,9 +287,7 @@ def window(m, room, hole, sill, bars, post=0, shut=0):
     body(m, 2.5, [hole], room, [(x, z - .1, w + .2, h + .2)] + [(x, z - .02, shut - .02, h + .04)] * (shut > 0))
     extras(m, room, [hole])
     pane(m, hole, bars, 'light plaster' if not post else room.trim, post)
-    casing(m, hole, room.trim)
-    with m.at(y=DEEP, turn=180):
-        casing(m, hole, room.trim, thick=.09, sill=sill)
+    casings(m, hole, room.trim, .11, .09, sill)
 
 
 def shuttered(m, room):
@@ -276,7 +298,7 @@ def shuttered(m, room):
 
 def extras(m, room, holes, width=2.5):
     """What makes a wall of its kind more than a pattern."""
-    if room.outside[0] == 'timber' and not m.far:
+    if room.outside[0] == 'timber':
         timbers(m, room, holes, width)
 
 
@@ -310,6 +332,7 @@ WALLS = {'01': plain, '02': double, '03': doorway, '04': arched,
 def walls(number):
     """The seven walls of a room."""
     def raised(m, build, width):
+        m.far = min(m.far, .1)  # the far copy keeps what makes a front: bars, hearts, the stones of its foot
         with m.at(z=SILL):
             build(m, ROOMS[number])
         m.bm.normal_update()  # nobody looks at a wall from below
@@ -319,5 +342,5 @@ def walls(number):
     for kind, build in WALLS.items():
         turned = kind in ('05', '06', '07')
         width = 5 if kind == '02' else 2.5
-        model(f'{FOLDER}Wall{number}_{kind}', 250, scale=(-1, 1, -1) if turned else 1, many=True,
+        model(f'{FOLDER}Wall{number}_{kind}', 250, scale=(-1, 1, -1) if turned else 1, many=True, small=True,
               joins=(width, 0))(lambda m, build=build, width=width: raised(m, build, width))
