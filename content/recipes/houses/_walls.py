@@ -76,11 +76,7 @@ def pane(m, hole, bars=(1, 1), color='light plaster', post=0):
         m.add([(x + u * w / 2, DEEP / 2, z + v * h) for u, v in ((-1, 0), (1, 0), (1, 1), (-1, 1))], [range(4)], 'light water', leafy=True, vary=0)
     upright = [x + w * ((i + 1) / (bars[0] + 1) - .5) for i in range(bars[0])]
     level = [z + h * (i + 1) / (bars[1] + 1) for i in range(bars[1])]
-    if m.far:  # one for both sides, as the whole wall is drawn from both
-        for a, b, c, d in [(at - .022 - post, at + .022 + post, z, z + h) for at in upright] + [(x - w / 2, x + w / 2, up - .022, up + .022) for up in level]:
-            m.add([(a, DEEP / 2 - .012, c), (b, DEEP / 2 - .012, c), (b, DEEP / 2 - .012, d), (a, DEEP / 2 - .012, d)], [range(4)], color, vary=0)
-        return
-    for turn in (0, 180):
+    for turn in (0, 180)[:1 if m.small else 2]:
         with m.at(y=DEEP if turn else 0, turn=turn):
             for at in upright:
                 at = -at if turn else at
@@ -274,7 +270,7 @@ def arched(m, room):
     inner = [(x * .99, z) for x, z in bow]
     with m.part('Glass'):
         m.add([(x, DEEP / 2, z) for x, z in inner], [range(6)], ('light gold', 'light water'), leafy=True, vary=0)
-    for turn in (0, 180)[:1 if m.far else 2] if room.outside[0] != 'logs' and not m.small else ():  # two bars like rays
+    for turn in (0, 180) if room.outside[0] != 'logs' and not m.small else ():  # two bars like rays
         with m.at(y=DEEP if turn else 0, turn=turn):
             for side in (-1, 1):
                 x, z = side * .35, spring + .39
