@@ -7,7 +7,6 @@
 #include "game/items/item_inspector.h"
 #include "game/player/local_player.h"
 #include "game/ui_kit/confirm_overlay.h"
-#include "game/ui_kit/fold_box.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/widgets.h"
 #include "rules/crops.h"
@@ -110,9 +109,8 @@ void InventoryUI::build(ColumnBox& body) {
     _gold = add_label(header, {}, 15, UIT::C_GOLD);
     _level = add_label(header, {}, 15, UIT::C_GOLD);
 
-    auto* columns = body.add<FoldBox>(UIT::px(16));
-    columns->set_grow(1, 1);
-    auto* left = columns->add<ColumnBox>(UIT::px(10));
+    RowBox& sides = columns(body, 16);
+    auto* left = sides.add<ColumnBox>(UIT::px(10));
     left->set_grow(1, 1);
     _tabs = left->add<TabRow>();
     for (size_t i = 0; i < std::size(TABS); ++i) _tabs->add_tab(TABS[i], TAB_TEXTS[i]);
@@ -120,7 +118,7 @@ void InventoryUI::build(ColumnBox& body) {
     _tabs->picked.connect(this, [this](Id tab) { set_tab(tab); });
     build_grid(*left);
     build_ground(*left);
-    _inspector = columns->add<ItemInspector>(*this);
+    _inspector = sides.add<ItemInspector>(*this);
     _inspector->set_min_width(UIT::px(low() ? 375 : INSPECTOR_W));
 }
 

@@ -84,9 +84,12 @@ void ItemInspector::build_deeds(ColumnBox& rows) {
         button->set_min_height(height);
         return button;
     };
+    // On a small screen all three share a line, and the first says what they do.
+    const bool small = UIT::small_screen();
+    const char *half = small ? "ui.inv.drop_half.short" : "ui.inv.drop_half", *all = small ? "ui.inv.drop_all.short" : "ui.inv.drop_all";
     drop(*some, "ui.inv.drop_one", "DropOne", [](int64_t) { return int64_t(1); });
-    _half = drop(*some, "ui.inv.drop_half", "DropHalf", [](int64_t qty) { return std::max<int64_t>(1, qty / 2); });
-    drop(UIT::small_screen() ? static_cast<Node&>(*some) : rows, "ui.inv.drop_all", "DropAll", [](int64_t qty) { return qty; });
+    _half = drop(*some, half, "DropHalf", [](int64_t qty) { return std::max<int64_t>(1, qty / 2); });
+    drop(small ? static_cast<Node&>(*some) : rows, all, "DropAll", [](int64_t qty) { return qty; });
     for (Button* button : {_main_gold, _main_plain}) button->set_min_height(height);
 }
 

@@ -6,7 +6,6 @@
 #include "game/items/trade_lists.h"
 #include "game/player/local_player.h"
 #include "game/player/world_interact.h"
-#include "game/ui_kit/fold_box.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/numpad.h"
 #include "game/ui_kit/widgets.h"
@@ -383,10 +382,9 @@ static ColumnBox* add_bag(Node& under, float height) {
 }
 
 void TradeUI::build_trade(ColumnBox& body) {
-    auto* sides = body.add<FoldBox>(UIT::px(18));
-    sides->set_grow(1, 1);
+    RowBox& sides = columns(body, 18);
     const auto add_side = [&](Label*& title) {
-        auto* column = sides->add<ColumnBox>(UIT::px(8));
+        auto* column = sides.add<ColumnBox>(UIT::px(8));
         column->set_grow(1, 1);
         column->set_min_width(UIT::px(low() ? 260 : 380));
         title = add_label(*column, {}, 16, UIT::C_GOLD);
@@ -398,7 +396,7 @@ void TradeUI::build_trade(ColumnBox& body) {
     _my_list = add_list(*mine, offered);
     ColumnBox* store = mine;
     if (low()) {  // the bag stands between both, so that what ends the barter stays in sight
-        store = sides->add<ColumnBox>(UIT::px(8));
+        store = sides.add<ColumnBox>(UIT::px(8));
         store->set_grow(1, 1);
         store->set_min_width(UIT::px(300));
     }

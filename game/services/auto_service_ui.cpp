@@ -5,7 +5,6 @@
 #include "game/common/refusals.h"
 #include "game/common/session_service.h"
 #include "game/services/service_window.h"
-#include "game/ui_kit/fold_box.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/preview_stage.h"
 #include "game/ui_kit/widgets.h"
@@ -118,10 +117,9 @@ void AutoServiceUI::build(ColumnBox& body) {
     _name->set_grow(1);
     add_hud_icon(head, "gold", 20)->set_align(Align::start, Align::center);
     _gold = add_label(head, {}, 17, UIT::C_GOLD);
-    auto* columns = body.add<FoldBox>(UIT::px(16));
-    columns->set_grow(1, 1);
-    build_vehicle(*columns);
-    build_options(*columns);
+    RowBox& sides = columns(body, 16);
+    build_vehicle(sides);
+    build_options(sides);
 }
 
 void AutoServiceUI::build_vehicle(RowBox& columns) {

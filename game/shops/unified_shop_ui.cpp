@@ -10,7 +10,6 @@
 #include "game/shops/shop_style.h"
 #include "game/shops/shop_tabs.h"
 #include "game/shops/showroom.h"
-#include "game/ui_kit/fold_box.h"
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/icon_catalog.h"
 #include "rules/building_catalog.h"
@@ -118,11 +117,10 @@ void UnifiedShopUI::build(ColumnBox& body) {
     _gold = add_label(*money, {}, 17, UIT::C_GOLD);
     _gold->join(id("gold_hud_anchor"));
 
-    auto* columns = body.add<FoldBox>(UIT::px(14));
-    columns->set_grow(1, 1);
+    RowBox& parts = columns(body, 14);
     const bool upright = UIT::small_screen() && !low();  // what stands beside each other elsewhere lies below each other
     // But the figure stands beside the tabs, where it has some height.
-    Container* first = upright ? static_cast<Container*>(columns->add<RowBox>(UIT::px(10))) : columns;
+    Container* first = upright ? static_cast<Container*>(parts.add<RowBox>(UIT::px(10))) : &parts;
     _fitting = first->add<FittingRoom>();
     _fitting->set_min_width(UIT::px(fitting_width()));
 
@@ -130,13 +128,13 @@ void UnifiedShopUI::build(ColumnBox& body) {
     _tabs->set_min_width(UIT::px(TABS_W));
     if (upright) _tabs->set_grow(1);
     _tabs->picked.connect(this, [this](Id tab) { set_tab(tab); });
-    _shelf = columns->add<ShopShelf>();
+    _shelf = parts.add<ShopShelf>();
     _shelf->set_grow(1, 1);
     _shelf->picked.connect(this, [this](const std::string& key) { pick(key); });
-    _showroom = columns->add<VehicleShowroom>();
+    _showroom = parts.add<VehicleShowroom>();
     _showroom->set_grow(1, 1);
     _showroom->stepped.connect(this, [this](int by) { step(by, true); });
-    _inspector = columns->add<ShopInspector>(*this);
+    _inspector = parts.add<ShopInspector>(*this);
     _inspector->set_min_width(UIT::px(INSPECTOR_W));
 }
 

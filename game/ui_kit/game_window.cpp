@@ -192,6 +192,12 @@ RowBox& GameWindow::head_row(ColumnBox& body) {
     return *row;
 }
 
+RowBox& GameWindow::columns(ColumnBox& body, float gap) {
+    RowBox* row = _low ? body.add<RowBox>(UIT::px(gap)) : body.add<FoldBox>(UIT::px(gap));
+    row->set_grow(1, 1);
+    return *row;
+}
+
 Rect GameWindow::beside_title() const {
     if (!_title) return {};
     const Rect row = _title->screen_rect();

@@ -99,6 +99,9 @@ protected:
     RowBox& title_row() { return *_title_row; }  // only of a window with a title
     // The line under the title, for what the player owns and the like; on a low screen it shares the title's.
     RowBox& head_row(ColumnBox& body);
+    // What the window shows side by side. An upright phone may have it below each other; a low screen has no height for that,
+    // whatever the language makes of the words in it.
+    RowBox& columns(ColumnBox& body, float gap);
 
     void entering() override;
     void leave_tree() override;

@@ -46,7 +46,8 @@
 //   language en | speed 8          above 4 only some frames are drawn
 //   lap ... laps 20                what stands between them, so many times
 //   windows en                     changes the language while each window of the game is open, and compares
-//   windows fit                    opens each: on a phone none may be wider than the screen, nor the bar of who builds
+//   windows fit                    opens each: on a phone none may be wider than the screen, nor the bar of who builds,
+//                                  and whatever scrolls keeps some height
 //   nonsense 60 7                  presses whatever there is for 60 s, always the same for the same seed
 #include "base/jobs.h"
 #include "base/text.h"

@@ -41,6 +41,19 @@ float too_wide(const Node& window) {
     return scroll ? scroll->most_offset().x : 0;
 }
 
+// Something in it scrolls and has less height than a finger needs: what stands around it took the room.
+bool squeezed(const Node& node) {
+    constexpr float LEAST = 40;
+    for (const Node* child : node.children()) {
+        const auto* control = dynamic_cast<const Control*>(child);
+        if (control && !control->shown()) continue;
+        const auto* scroll = dynamic_cast<const ScrollBox*>(child);
+        if (scroll && scroll->most_offset().y > 0.5f && scroll->size().y < LEAST) return true;
+        if (squeezed(*child)) return true;
+    }
+    return false;
+}
+
 }  // namespace
 
 // On a phone held upright whatever a window has stands below each other; sideways nobody looks for a button.
@@ -69,6 +82,7 @@ std::string Drive::windows_fit() {
             run_for(0.3);
             if (const float more = too_wide(*window); more > 0.5f)
                 wrong += (wrong.empty() ? "" : "\n  ") + name + " " + visit.detail + ": " + std::to_string(std::lround(more)) + " too wide";
+            if (squeezed(*window)) wrong += (wrong.empty() ? "" : "\n  ") + name + " " + visit.detail + ": no room for what scrolls";
             window->close();
             run_for(0.1);
         }
