@@ -162,8 +162,8 @@ def billboard(m):
 @model('assets/models/town/signpost', 200)
 def signpost(m):
     """Its words are in the settings of its place."""
-    m.box((.2, .2, 3), (0, 0, 0), 'dark wood', bevel=.03)
-    for z, turn in ((2.5, 0), (2.5, 180), (2.1, 90), (2.1, -90)):
+    m.box((.2, .2, 3.4), (0, 0, 0), 'dark wood', bevel=.03)
+    for z, turn in ((2.9, 135), (2.5, 0), (2.5, 180), (2.1, 90), (2.1, -90)):
         with m.at(z=z, turn=turn):
             m.prism([(.05, 0), (1.5, 0), (1.72, .17), (1.5, .34), (.05, .34)], .08, (0, -.14, 0), 'light wood', vary=.1)
 
