@@ -31,16 +31,19 @@ namespace {
 // What of a bag the wholesale market does not buy: too little for a lot, and grain.
 Text sold_elsewhere(const std::vector<ItemLine>& bag) {
     constexpr int NAMED = 5;
-    const auto loose = TruckCargo::sell_items_for(TruckCargo::SELL_SITE_SUPERMARKET);
     std::string few;
     std::vector<TextArg> counts;
-    bool grain = false, at_dock = false;
+    bool grain = false;
+    static constexpr std::pair<Id, const char*> BUYERS[] = {{TruckCargo::SELL_SITE_SUPERMARKET, "ui.shop.loose_goods"},
+                                                            {TruckCargo::SELL_SITE_SAWMILL, "ui.shop.loose_wood"},
+                                                            {TruckCargo::SELL_SITE_CONSTRUCTION, "ui.shop.loose_stone"}};
+    std::vector<ItemLine> loose;
     int kinds = 0;
     for (const auto& [item, qty] : bag) {
         const int pack = TownEconomy::pack_size(item);
         if (qty > 0 && TruckCargo::is_silo_item(item)) grain = true;
         else if (qty > 0 && qty < pack && TownEconomy::sell_total_gold(item, pack) > 0) {
-            at_dock = at_dock || std::find(loose.begin(), loose.end(), item) != loose.end();
+            loose.push_back({item, qty});
             if (++kinds > NAMED) continue;
             few += few.empty() ? "%s %d/%d" : ", %s %d/%d";
             counts.insert(counts.end(), {item_name(item), qty, pack});
@@ -50,7 +53,8 @@ Text sold_elsewhere(const std::vector<ItemLine>& bag) {
     if (few.empty()) return elevator;
     if (kinds > NAMED) few += "…";
     Text words{"ui.shop.short_lots", {Text::pattern(few, std::move(counts))}};
-    if (at_dock) words = Text::pattern("%s\n%s", {words, Text("ui.shop.loose_goods")});
+    for (const auto& [site, told] : BUYERS)
+        if (TruckCargo::has_any(loose, TruckCargo::sell_items_for(site))) words = Text::pattern("%s\n%s", {words, Text(told)});
     return grain ? Text::pattern("%s\n%s", {words, elevator}) : words;
 }
 
