@@ -35,7 +35,7 @@ constexpr ToastLook LOOKS[] = {
     {{1, 0.95f, 0.55f}, {0.12f, 0.14f, 0.28f, 0.96f}, 5.5f, 15, &UiSfx::play_confirm, ""},
 };
 // clang-format on
-constexpr float EVENT_TOP = 78;
+constexpr float EVENT_TOP = 78, REFUSAL_READ_S = 2;
 constexpr int LAYER = 25, OVER_GUIDE = 30;  // her spotlight leaves only the window bright
 
 static_assert(static_cast<int>(Notice::Kind::celebrate) == static_cast<int>(ToastKind::celebrate),
@@ -93,6 +93,8 @@ void GameToast::push(const std::string& text, ToastKind kind, const Tally& tally
     if (trimmed(text).empty()) return;
     const ToastLook& look = look_of(kind);
     const double until_s = time_s() + look.seconds;
+    const bool refuses = kind == ToastKind::warn || kind == ToastKind::error;
+    const double first_until_s = refuses ? time_s() + REFUSAL_READ_S : 0;
     const bool in_lobby = tree() && GameUIState::in_login_scene(*tree());
     run_frames();
 
@@ -103,6 +105,7 @@ void GameToast::push(const std::string& text, ToastKind kind, const Tally& tally
         Live again = std::move(_live[i]);
         _live.erase(_live.begin() + static_cast<ptrdiff_t>(i));
         again.until_s = until_s;
+        again.first_until_s = first_until_s;
         again.of_lobby = in_lobby;
         again.told = false;
         again.said_in = tree() ? GameWindow::uppermost(*tree()) : nullptr;
@@ -125,7 +128,7 @@ void GameToast::push(const std::string& text, ToastKind kind, const Tally& tally
     panel->set_pointer_mode(PointerMode::ignore);
     Label* label = add_label(*panel, Text::plain(text), look.font_size * UIT::hud_size(), look.text);
     fit(*panel, *label);
-    _live.push_back({panel, label, text, tally, 1, until_s, in_lobby, tree() ? GameWindow::uppermost(*tree()) : nullptr});
+    _live.push_back({panel, label, text, tally, 1, until_s, first_until_s, in_lobby, tree() ? GameWindow::uppermost(*tree()) : nullptr});
     keep_clear();
 }
 
@@ -159,17 +162,26 @@ void GameToast::keep_clear() {
     const ToastSpot spot = free_toast_spot(*this, _stack->min_size().y, whole_size(), _tip.get());
     _stack->pin(spot.anchor, spot.offset);
     const std::string answer(window ? without_stop(window->answer().str()) : "");
+    for (Live& live : _live) live.told |= !answer.empty() && without_stop(live.text) == answer;
+    const Live* alone = spot.for_one ? most_urgent() : nullptr;
     bool any = false;
-    for (auto live = _live.rbegin(); live != _live.rend(); ++live) {
-        Panel* panel = live->panel.get();
+    for (const Live& live : _live) {
+        Panel* panel = live.panel.get();
         if (!panel) continue;
         panel->set_align(spot.side, Align::start);
-        live->told |= !answer.empty() && without_stop(live->text) == answer;
-        const bool past = spot.in_title_row && live->said_in.get() != window;
-        panel->set_shown(!live->told && !past && !(spot.for_one && any));
+        const bool past = spot.in_title_row && live.said_in.get() != window;
+        panel->set_shown(!live.told && !past && (!alone || alone == &live));
         any |= panel->shown();
     }
     lie_over(any ? spot.over : nullptr);
+}
+
+// The newest; but what was done before a refusal is often told only after it, as with beds that are sown one by one.
+const GameToast::Live* GameToast::most_urgent() const {
+    const Live* first = nullptr;
+    for (const Live& live : _live)
+        if (live.panel && !live.told && (!first || live.first_until_s > time_s() || first->first_until_s <= time_s())) first = &live;
+    return first;
 }
 
 // What is said is read: not below the dark ground around a window, nor where her spotlight leaves an upright phone dark.

@@ -55,6 +55,7 @@ private:
         Tally tally;
         int count = 1;
         double until_s = 0;
+        double first_until_s = 0;  // a refusal: until then nothing newer takes its place
         bool of_lobby = false;
         Weak<GameWindow> said_in;  // what was open then
         bool told = false;         // a window said it: not again once that is closed
@@ -66,6 +67,7 @@ private:
     void fit(Panel& panel, Label& label) const;
     void drop(size_t index);
     void keep_clear();
+    const Live* most_urgent() const;
     Vec2 whole_size() const;
     void lie_over(GameWindow* window);
     void lie_on_top();

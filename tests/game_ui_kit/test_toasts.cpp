@@ -159,6 +159,35 @@ TEST(Toasts, NoWindowDarkensWhatIsSaid) {
     EXPECT_EQ(kit.toasts.number(), usual);
 }
 
+TEST(Toasts, WhereOneStandsAloneARefusalIsReadBeforeWhatIsToldAfterIt) {
+    struct Small : GameWindow {
+        Small() : GameWindow("Small", {}) {}
+        void build(ColumnBox&) override {}
+        void refresh() override {}
+    };
+    Kit kit({390, 844}, 0.75f);
+    UIT::set_screen_kind(UIT::ScreenKind::small);
+    kit.tree.scene()->add<Small>()->open();
+    const auto read = [&] { return kit.hand.screen_text(); };
+    kit.toasts.success(Text::plain("Sown"));
+    kit.toasts.warn(Text::plain("Too far"));
+    kit.pass(0.5f);
+    EXPECT_NE(read().find("Too far"), std::string::npos);
+    EXPECT_EQ(read().find("Sown"), std::string::npos);
+    kit.toasts.success(Text::plain("Sown"));
+    kit.pass(1);
+    EXPECT_NE(read().find("Too far"), std::string::npos);
+    EXPECT_EQ(read().find("Sown"), std::string::npos);
+    kit.pass(1);
+    EXPECT_EQ(read().find("Too far"), std::string::npos);
+    EXPECT_NE(read().find("Sown"), std::string::npos);
+    kit.toasts.warn(Text::plain("No room"));
+    kit.toasts.error(Text::plain("No water"));
+    kit.frame();
+    EXPECT_NE(read().find("No water"), std::string::npos) << "the newer refusal";
+    UIT::set_screen_kind(UIT::ScreenKind::wide);
+}
+
 TEST(Toasts, TipsNeedTheHud) {
     Kit kit;
     kit.toasts.event_tip(Text::plain("Rain"), Text::plain("Fields are watered"));
