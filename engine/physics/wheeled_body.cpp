@@ -219,6 +219,11 @@ std::vector<WheeledBody::Touch> WheeledBody::touches() const {
                 continue;
             Gap gap = Surroundings::gap(piece, round);
             if (gap.distance >= 0) continue;
+            // Out of the ground is up, also for a corner that has come below it: a long body on a steep bank.
+            if (gap.normal.y < 0 && piece.row->shape->kind == Shape::Kind::heights) {
+                gap.normal = -gap.normal;
+                gap.distance = -std::fabs(gap.distance + radius) - radius;
+            }
             Vec3 arm = gap.point + _near->origin() - middle;
             // A wall stops the whole body, not its upper edge alone: it must not rear up, nor roll over a hedge on its round bumper.
             const bool edge = piece.kind == Piece::Kind::box && Surroundings::on_edge(piece, gap);

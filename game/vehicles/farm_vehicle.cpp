@@ -79,7 +79,7 @@ bool FarmVehicle::mount(LocalPlayer& driver) {
     constexpr float SAME_M = 0.04f;
     const Transform as_parked = transform();
     const VehiclePose pose = _pose;
-    snap_to_ground();
+    snap_to_ground(STANDS_ABOVE_M);
     if (glm::distance(position(), as_parked.position) < SAME_M) {
         set_transform(as_parked);
         _pose = _pose_before = pose;
@@ -116,7 +116,7 @@ void FarmVehicle::dismount() {
     driver.camera().clear_drive_framing();
     // In the air, on its side or roof it is put on its wheels; else it stays as it stands.
     constexpr float UPRIGHT = 0.8f;
-    if (inside() && (_airborne || (rotation() * Vec3(0, 1, 0)).y < UPRIGHT)) snap_to_ground();
+    if (inside() && (_airborne || (rotation() * Vec3(0, 1, 0)).y < UPRIGHT)) snap_to_ground(STANDS_ABOVE_M);
     stop_motion();
     driver.figure().end_sit();
     driver.figure().set_visible(true);

@@ -33,9 +33,11 @@ public:
     Id vehicle_id() const { return _rig.def.vehicle; }
     const VehicleRig& rig() const { return _rig; }
     VehicleLook& look() const { return *_look; }
+    // Ground is looked for from so far above a place, and above a vehicle that has stood or lain there: what is over it is a roof.
+    static constexpr float NEAR_M = 2.5f, STANDS_ABOVE_M = 1;
     // Stands it there, on its wheels: on the ground near that height, or exactly at that ground.
     void put_at(const Vec3& place, float yaw, std::optional<float> ground = {});
-    void snap_to_ground();
+    void snap_to_ground(float from_above = NEAR_M);
     void mind_beds();  // parked: stands anew once soil was laid or taken away below its wheels
     float yaw() const;
     Vec3 ahead() const;  // flat
@@ -126,7 +128,7 @@ private:
     void burn_fuel(float metres);
     bool backing(const Vec3& speed, float pedal) const;
 
-    float ground_at(const Vec3& place) const;
+    float ground_at(const Vec3& place, float from_above = NEAR_M) const;
     float wheel_ground_at(float x, float z) const;
     float height_on(float ground) const { return ground - _look->lowest_wheel() + _rig.def.ground_clearance; }
     void follow_ground(float delta_s);
@@ -165,8 +167,9 @@ private:
     int _hp = 100, _engine_pct = 0, _told_worn = 100;
     bool _fuel_dirty = false, _hp_dirty = false, _told_broken = false, _told_still = false, _told_deep = false;
     bool _told_tree = false;
-    float _held_s = 0;      // by something before it
-    bool _on_shore = true;  // until it stands level: who parked there comes away, too
+    float _held_s = 0;        // by something before it
+    Vec3 _held_at{INFINITY};  // the last time in water
+    bool _on_shore = true;    // until it stands level: who parked there comes away, too
 
     std::string _paint;
     int _variant = 1;

@@ -68,16 +68,24 @@ FarmVehicle::Wish FarmVehicle::wish_of(Vec2 input, bool handbrake) const {
     return wish;
 }
 
-// Water holds back who goes deeper. Where it reaches the seats, the only way on is out.
+// Water holds back who goes deeper. Where it reaches the seats, the only way on is out, unless something stands in it: whoever is
+// held under a bridge comes away from there by deeper water.
 void FarmVehicle::wade(Wish& wish) {
     constexpr float WADES_M = 0.15f, DEEPEST_M = 0.75f, HOLDS = 8, LETS_OUT = 0.5f, AHEAD_M = 1.5f, DROP_M = 0.05f, LEVEL = 0.1f;
+    constexpr float HELD_S = 0.5f, ROUND_M = 12;
     const float wheels = position().y - height_on(0), depth = farm_water_query::sample_surface_y(this, position()) - wheels;
     const float slope = std::fabs((rotation() * Vec3(0, 0, 1)).y);
     _on_shore = depth > 0 || (_on_shore && slope > LEVEL);
-    if (!(depth > WADES_M)) return void(_told_deep = false);  // nor where there is none
+    if (!(depth > WADES_M)) {  // nor where there is none
+        _told_deep = false;
+        _held_at = Vec3(INFINITY);
+        return;
+    }
     wish.held = (_velocity.y < -0.05f ? HOLDS : LETS_OUT) * std::min((depth - WADES_M) / (DEEPEST_M - WADES_M), 1.0f);
-    if (depth < DEEPEST_M || std::fabs(wish.pedal) < PRESSED) return;
-    const Vec3 here = position(), on = here + ahead() * (wish.pedal < 0 ? AHEAD_M : -AHEAD_M);
+    const Vec3 here = position();
+    if (_held_s > HELD_S) _held_at = here;
+    if (depth < DEEPEST_M || std::fabs(wish.pedal) < PRESSED || glm::distance(here, _held_at) < ROUND_M) return;
+    const Vec3 on = here + ahead() * (wish.pedal < 0 ? AHEAD_M : -AHEAD_M);
     if (wheel_ground_at(on.x, on.z) > wheel_ground_at(here.x, here.z) - DROP_M) return;
     wish.powerless = wish.too_deep = true;
     wish.throttle = 0;
@@ -267,7 +275,7 @@ void FarmVehicle::right_itself(float delta_s) {
     _lying_s = 0;
     Vec3 way = ahead();
     if (way == Vec3(0)) way = {0, 0, -1};
-    const Vec3 place{position().x, wheel_ground_at(position().x, position().z) + DROP_M, position().z};
+    const Vec3 place{position().x, ground_at(position(), STANDS_ABOVE_M) + DROP_M, position().z};
     _body->put_at({place, from_yaw(std::atan2(way.x, way.z)), Vec3(1)});
     set_transform(_body->place());
     stop_motion();

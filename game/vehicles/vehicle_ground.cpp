@@ -17,6 +17,7 @@ float toward_angle(float from, float to, float share) { return lerp_angle(from, 
 }  // namespace
 
 void FarmVehicle::put_at(const Vec3& place, float yaw, std::optional<float> ground) {
+    _way_out = {};  // nobody came here by it
     set_transform({place, from_yaw(yaw), Vec3(1)});
     if (!ground) return snap_to_ground();
     set_position({place.x, height_on(*ground), place.z});
@@ -24,18 +25,18 @@ void FarmVehicle::put_at(const Vec3& place, float yaw, std::optional<float> grou
     _glide->jump();
 }
 
-void FarmVehicle::snap_to_ground() {
+void FarmVehicle::snap_to_ground(float from_above) {
     const float yaw = this->yaw();
     const Vec3 place = position();
     set_rotation(from_yaw(yaw));
-    float ground = ground_at(place);
+    float ground = ground_at(place, from_above);
     // Parked on a slope it stands as its springs would let it stand.
     if (_use == Use::own && _look->wheels().size() >= 4) {
         constexpr float STEP_M = 0.5f;  // what is higher or lower is a wall or an edge
         float heights[4];
         for (size_t i = 0; i < 4; ++i) {
             const Vec3& hub = _look->wheels()[i].hub;
-            const float there = ground_at(place + from_yaw(yaw) * Vec3(hub.x, 0, hub.z));
+            const float there = ground_at(place + from_yaw(yaw) * Vec3(hub.x, 0, hub.z), from_above);
             heights[i] = std::fabs(there - ground) < STEP_M ? there : ground;
         }
         const Vec3 &front = _look->wheels()[0].hub, &rear = _look->wheels()[2].hub;
@@ -67,7 +68,7 @@ void FarmVehicle::mind_beds() {
 }
 
 // The first thing below that a vehicle can stand on: no wall, no trunk, no other vehicle.
-float FarmVehicle::ground_at(const Vec3& place) const {
+float FarmVehicle::ground_at(const Vec3& place, float from_above) const {
     if (!world()) return place.y;
     const PhysicsWorld& things = PhysicsWorld::of(*this);
     const auto look = [&](Vec3 from, float to) -> std::optional<float> {
@@ -82,7 +83,7 @@ float FarmVehicle::ground_at(const Vec3& place) const {
         }
         return {};
     };
-    if (const auto near = look(place + Vec3(0, 2.5f, 0), place.y - 24)) return *near;
+    if (const auto near = look(place + Vec3(0, from_above, 0), place.y - 24)) return *near;
     if (const auto any = look({place.x, 2000, place.z}, -200)) return *any;
     const float ground = height_at_raw(find_terrain(this), place.x, place.z);
     return std::isnan(ground) ? place.y : ground;

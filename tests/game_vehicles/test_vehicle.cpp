@@ -265,6 +265,64 @@ TEST(Vehicle, stopsInDeepWater) {
     }
 }
 
+// Under a bridge the bank leads up against its beams, so the way out is back through deeper water. Who gets in again stays below
+// the planks, and who drives on them stays above.
+TEST(Vehicle, comesAwayFromUnderABridge) {
+    struct River : Node, WaterSurface {
+        float sample_surface_y(const Vec3&) const override { return 4; }
+    };
+    for (const char* name : {"car_07", "car_sm10"}) {
+        SCOPED_TRACE(name);
+        Course course(Id::of(name));
+        FarmVehicle& car = *course.vehicle;
+        course.world->add<River>()->join(id("farm_water"));
+        course.box({0, 2.52f, 9.86f}, {60, 1, 20.88f}, {16.7f, 0, 0});  // the bank, from 6 m at z = 0 down to the bed
+        course.box({0, 4.4f, 10}, {60, 0.2f, 20});
+        car.put_at({0, 0.6f, 17}, PI);
+        course.drive({0, -1}, 6);
+        const Vec3 held = car.position();
+        EXPECT_LT(course.speed(), 0.3f);
+        EXPECT_LT(held.y, 3.3f) << "not held below the planks";
+        car.dismount();
+        car.mount(*course.player);
+        EXPECT_LT(car.position().y, 3.5f) << "came up through the planks";
+        course.drive({0, -1}, 1);
+        course.drive({0, 1}, 6);
+        EXPECT_GT(car.position().z, held.z + 3);
+
+        car.put_at({0, 4.5f, 6}, PI / 2);
+        course.box({4, 5.5f, 6}, {0.3f, 2, 8});  // the rail
+        for (const float pedal : {-1.0f, 1.0f, -1.0f}) {
+            course.drive({0, pedal}, pedal < 0 ? 4 : 0.5f);
+            EXPECT_GT(car.position().y, 4.3f) << "fell through the planks";
+        }
+    }
+}
+
+// A long body on a steep bank may come into the ground with its tail: out of that is up.
+TEST(Vehicle, comesOutOfTheGround) {
+    constexpr int SIZE = 65;
+    auto heights = std::make_shared<std::vector<float>>();
+    for (int z = 0; z < SIZE; ++z)
+        for (int x = 0; x < SIZE; ++x) heights->push_back(0.45f * static_cast<float>(std::abs(z - 32)));
+    Course course(id("truck_plane"));
+    course.world->add<StaticBody>(BodyLook{LAYER_GROUND}, height_shape({.size = SIZE, .heights = heights, .corner = {68, 0, -32}}));
+    FarmVehicle& truck = *course.vehicle;
+    for (float up = 1; up < 7; ++up)
+        for (float yaw = 0; yaw < PI; yaw += 0.4f) {
+            const Vec3 from{100, 0.45f * up, up};
+            truck.set_transform({{0, 0, 0}});
+            course.drive({0, 0}, STEP);  // far enough to take its rig along
+            truck.set_transform({from, from_yaw(yaw), Vec3(1)});
+            float out = 0;
+            for (const float pedal : {1.0f, -1.0f}) {
+                course.drive({0, pedal}, 3);
+                out = std::max(out, glm::distance(truck.position(), from));
+            }
+            EXPECT_GT(out, 2) << "from " << up << " " << yaw;
+        }
+}
+
 // Without its rig it is moved by hand, and still knows floors from walls.
 TEST(Vehicle, drivesWithoutARig) {
     Course course(id("car_07"));
