@@ -130,14 +130,13 @@ void BuildMode::look() {
 void BuildMode::look_for_thing(const BuildRay& ray) {
     const Vec3 origin = game_net(this).plot_origin(_slot);
     const bool paints = this->paints();
-    const auto ground = ray.ground();
     if (!paints && Sight::implement_ahead(*_player, origin, ray)) {
         warn("ui.build.implement_stays");
         return show_pick(_pick);
     }
     const Building* aimed = Sight::building_ahead(*_player, _deeds->plot(), origin, ray);
     _pick = _tool == BuildTool::remove
-        ? pick_to_delete(ray, _deeds->plot(), aimed, ground ? Sight::animal_near(*_player, _deeds->plot(), origin, *ground) : nullptr)
+        ? pick_to_delete(ray, _deeds->plot(), aimed, Sight::animal_near(*_player, _deeds->plot(), origin, ray))
         : pick_building(ray, _deeds->plot(), aimed);
     // Fresh paint is seen as it is.
     if (const Building* b = paints ? _pick.building() : nullptr) {

@@ -89,14 +89,34 @@ const Building* Sight::building_ahead(const LocalPlayer& player, const Property&
     return found == plot.buildings.end() ? nullptr : &*found;
 }
 
-const Animal* Sight::animal_near(const LocalPlayer& player, const Property& plot, const Vec3& origin, const Vec3& point) {
-    constexpr float REACH_M = 2.2f;
+// By another building than its home, whose walls let one reach it. What gives way hides nothing.
+static bool hides_animal(const LocalPlayer& player, const Animal& animal, const Vec3& at) {
+    BodyFilter filter{BUILDING_MASK};
+    for (const Node*& passed : filter.except) {
+        const BodyHit hit = PhysicsWorld::of(player).ray(player.camera().world_position(), at, filter);
+        const auto* building = hit ? hit.node->above<FarmBuilding>() : nullptr;
+        if (!building) return false;
+        if (!BuildingCatalog::accepts_animal(building->record().building_id, animal.animal_id) && !is_opened(player, *building)) return true;
+        passed = hit.node;
+    }
+    return true;
+}
+
+const Animal* Sight::animal_near(const LocalPlayer& player, const Property& plot, const Vec3& origin, const BuildRay& ray) {
+    constexpr float REACH_M = 2.2f, MIDDLE_M = 0.4f;
     const FarmPlots* farms = FarmPlots::of(&player);
+    const auto ground = ray.ground();
+    if (!farms || !ground) return nullptr;
+    const Vec3 eye = ray.from + origin, point = *ground + origin;
     const Animal* nearest = nullptr;
     float least = REACH_M;
     for (const Animal& animal : plot.animals) {
-        const float away = farms ? glm::distance(xz(farms->place_of(plot.slot_id, animal)), xz(point + origin)) : INFINITY;
+        const Vec3 place = farms->place_of(plot.slot_id, animal);
+        const float away = glm::distance(xz(place), xz(point));
         if (away >= least) continue;
+        const Vec3 middle(place.x, point.y + MIDDLE_M, place.z);
+        const float as_far = std::min(glm::dot(middle - eye, ray.way), glm::distance(eye, point));
+        if (hides_animal(player, animal, middle) || hides_animal(player, animal, eye + ray.way * as_far)) continue;
         least = away;
         nearest = &animal;
     }

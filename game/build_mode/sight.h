@@ -14,8 +14,8 @@ const Building* building_ahead(const LocalPlayer& player, const Property& plot, 
                                bool house = false);
 // Nothing behind it is meant, and it is no building.
 bool implement_ahead(const LocalPlayer& player, const Vec3& origin, const BuildRay& ray);
-// They roam: what counts is where one sees them.
-const Animal* animal_near(const LocalPlayer& player, const Property& plot, const Vec3& origin, const Vec3& point);
+// They roam: what counts is where one sees them, and none is meant behind a building that is not its home.
+const Animal* animal_near(const LocalPlayer& player, const Property& plot, const Vec3& origin, const BuildRay& ray);
 
 // Some of that place, and not behind a panel. An upper wall over the one that is pointed at may stand above the picture.
 bool in_picture(const LocalPlayer& player, const Box3& place);
