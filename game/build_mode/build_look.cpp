@@ -104,6 +104,16 @@ float BuildMode::view_rise() {
     return std::max(carried, height_over_ceiling(_tool == BuildTool::place || _keeps_view ? _choice : ON_FLOOR, here));
 }
 
+// What was taken up stays in its place, to be turned there, until the pointer moves. Then the pieces of a house go where that
+// is, as new ones do.
+void BuildMode::hold_in_place() {
+    if (!_taken_at) return;
+    const bool stays = carries() && glm::distance(*_taken_at, _pointer->pixel()) <= STILL_PX;
+    if (stays) _grip = grip_of(*_deeds->in_hand());
+    else if (BuildingCatalog::def(_in_hand.item).kit_piece != KitPiece::none) _grip = Vec2(0);
+    if (!stays) _taken_at.reset();
+}
+
 void BuildMode::look() {
     follow_feet();
     _player->camera().look_from_above(view_rise());
@@ -112,14 +122,13 @@ void BuildMode::look() {
     _pick = {};
     _hint = {};
     _warns = false;
+    hold_in_place();
     const auto ray = _ghost_on ? this->ray() : std::nullopt;
     const bool paints = this->paints();
     const auto ground = ray ? ray->ground() : std::nullopt;
     const std::optional<Vec2> at = ground ? std::optional(Vec2(ground->x, ground->z)) : std::nullopt;
     _brush->show(paints ? at : std::nullopt, _slot, _choice.item, _tool == BuildTool::remove);
     if (_brush->painting() && at) _brush->stroke(*at);
-    if (_taken_at && (!carries() || _in_hand.turned || _in_hand.lift > 0 || glm::distance(*_taken_at, _pointer->pixel()) > STILL_PX))
-        _taken_at.reset();
     if (!ray && carries()) return show_at(old_spot(), true);
     if (!ray || (paints && _brush->settings.tool != PaintCatalog::Tool::foundation)) return _ghost_place->set_visible(false);
 
@@ -155,7 +164,8 @@ void BuildMode::look_for_room(const BuildRay& ray) {
     const BuildChoice& what = held();
     BuildPlace where = place();
     if (what.kind == ThumbKind::animal) where.aimed = Sight::building_ahead(*_player, _deeds->plot(), origin, ray, true);
-    _spot = _taken_at ? old_spot() : find_spot(what, ray, where);
+    const bool untouched = _taken_at && !_in_hand.turned && _in_hand.lift <= 0;
+    _spot = untouched ? old_spot() : find_spot(what, ray, where);
     if (!_spot) {
         warn(ErrorI18n::text("fuera de la parcela"));
         return carries() ? show_at(old_spot(), false) : _ghost_place->set_visible(false);

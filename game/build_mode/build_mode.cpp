@@ -144,6 +144,7 @@ void BuildMode::choose(ThumbKind kind, Id item) {
 
 void BuildMode::set_tool(BuildTool tool) {
     _tool = tool;
+    if (carries()) _pointer->aim(false);  // where that was, the next thing is not meant
     _deeds->take_in_hand({});
     shape_pointer();
 }
@@ -158,6 +159,7 @@ void BuildMode::turn(bool quarter) {
     // A wall that found its side by itself turns on from there.
     if (_spot && held().kind == ThumbKind::building && !held().is_free()) held().rotation = _spot->record.rotation;
     held().turn(quarter);
+    if (carries()) _pointer->aim(true);  // a tap took it up, and nothing points there: it is seen to turn
 }
 
 // A foundation's paint stays; there the tool takes the foundation.
@@ -249,7 +251,7 @@ bool BuildMode::click() {
         return _tool == BuildTool::remove ? _deeds->take_away(_pick) : take_up(_pick);
     }
     if (!_spot) return _warns && refuse(_hint);
-    if (_taken_at || stands_as_before(*_spot)) return _deeds->take_in_hand({}), true;
+    if (stands_as_before(*_spot)) return _deeds->take_in_hand({}), true;
     if (_spot->fits) return asks_first(*_spot) || put(*_spot);
     _done_at.reset();
     _laid = {};
@@ -311,7 +313,6 @@ bool BuildMode::put(const BuildSpot& spot) {
     return true;
 }
 
-// Held where it was clicked, it stays there until the pointer moves.
 Vec2 BuildMode::grip_of(const Building& building) const {
     const auto* input = tree()->service<Input>();
     const Property& plot = _deeds->plot();
@@ -334,8 +335,6 @@ bool BuildMode::take_up(const BuildPick& pick) {
                 .rotation = building->rotation & 3,
                 .yaw = BuildingCatalog::building_yaw_deg(*building),
                 .moved = true};
-    // The pieces of a house go where the pointer is, as new ones do.
-    _grip = BuildingCatalog::def(building->building_id).kit_piece == KitPiece::none ? grip_of(*building) : Vec2(0);
     _taken_at = _pointer->pixel();
     _carried_story = story_of(_deeds->plot(), *building);
     _deeds->take_in_hand(*building);

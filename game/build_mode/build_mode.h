@@ -102,6 +102,7 @@ private:
     bool put(const BuildSpot& spot);
     void tell_late(Id laid) const;
     Vec2 grip_of(const Building& building) const;
+    void hold_in_place();
     bool take_up(const BuildPick& pick);
     void paint_foundation(const BuildPick& pick);
     bool refuse(const Text& why);
