@@ -109,3 +109,11 @@ float radii_off_sight(const Vec3& eye, const Vec3& way, const Mat4& place, const
     const Vec3 from = (back * (eye - Vec3(place[3])) - center) / size, along = back * way / size;
     return glm::length(from + along * clamp(-glm::dot(from, along) / std::max(glm::dot(along, along), 1e-9f), 0.0f, 1.0f));
 }
+
+bool is_looked_past(const Vec3& eye, const Vec3& way, const Mat4& place, const Vec3& center, const Vec3& half) {
+    if (radii_off_sight(eye, way, place, center, half) < 1) return true;
+    const float open_m = std::max(glm::length(way), 1e-3f);
+    const Vec3 ahead = way / open_m;
+    const float nearest = glm::dot(transform_point(place, center) - eye, ahead) - glm::length(glm::transpose(Mat3(place)) * ahead * half);
+    return nearest <= open_m && radii_off_sight(eye, Vec3(0), place, center, half, AT_EYE_M) < 1;
+}

@@ -57,3 +57,6 @@ private:
 constexpr float OPEN_ROOM_M = 0.35f;
 float radii_off_sight(const Vec3& eye, const Vec3& way, const Mat4& place, const Vec3& center, const Vec3& half,
                       float room_m = OPEN_ROOM_M);
+constexpr float AT_EYE_M = 1.7f;  // what is so close to the eye would fill the picture: nothing of it is shown
+// Whether one looks past it; `way` is the camera's open way.
+bool is_looked_past(const Vec3& eye, const Vec3& way, const Mat4& place, const Vec3& center, const Vec3& half);

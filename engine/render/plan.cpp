@@ -59,7 +59,6 @@ uint8_t step_away(float metres) { return static_cast<uint8_t>(std::min(std::sqrt
 float vanishing(float share) { return LEAST_PIXELS * USUAL_DENSITY / share; }
 
 constexpr float LEAST_SHOWN = 0.32f;  // of what stands before what is looked at
-constexpr float AT_EYE_M = 1.7f;      // what is so close to the eye would fill the picture: nothing of it is shown
 constexpr float UNSEEN = 0.02f;
 
 // How much room what gives way leaves around the ball in its box: to the eye, and to the line of sight. In radii of both, it

@@ -205,6 +205,7 @@ BuildPlace BuildMode::place() {
     return {.plot = _deeds->plot(),
             .player = _deeds->player(),
             .feet = _player->position() - net.plot_origin(_slot),
+            .open_way = _player->camera().open_way(),
             .story = story(),
             .level = static_cast<int>(net.me.level)};
 }

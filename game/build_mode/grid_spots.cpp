@@ -1,6 +1,7 @@
 #include "game/build_mode/spots_inside.h"
 
 #include "base/flat.h"
+#include "engine/render/camera3d.h"
 #include "game/build_mode/way_up.h"
 #include "game/buildings/standing.h"
 
@@ -44,17 +45,6 @@ bool is_in_house(Buildings buildings, const Vec3& at) { return is_in_house(build
 // Of a cell, toward one beside it.
 int side_toward(Cell from, Cell to) { return to.cell_y > from.cell_y ? 0 : to.cell_x > from.cell_x ? 1 : to.cell_y < from.cell_y ? 2 : 3; }
 
-// Whether the ray leaves the cell through a wall, below its top.
-bool meets_wall(Buildings buildings, Cell cell, const Vec3& way_out) {
-    const Cell next = PBC::local_to_cell(way_out);
-    if (next == cell) return false;
-    const int side = side_toward(cell, next);
-    return std::any_of(buildings.begin(), buildings.end(), [&](const Building& b) {
-        return diy_wall_covers_edge(b, cell.cell_x, cell.cell_y, side) && !def(b.building_id).door_wall && way_out.y > b.pos_y &&
-            way_out.y < b.pos_y + DIY_WALL_HEIGHT;
-    });
-}
-
 float wall_top_near(Buildings buildings, Cell cell) {
     float top = 0;
     for (const Building& b : buildings)
@@ -82,21 +72,39 @@ struct Stretch {
     std::optional<float> reaches(float height) const { return height_met(ray, height, from, to); }
 };
 
-// What stands between the view and the builder is left out of the picture around his figure: he looks past it, into his room.
-bool gives_way(const Stretch& way, const Vec3& feet) {
-    constexpr float OPEN_M = 2;
-    const Vec3 out = way.ray.at(way.to);
-    const int axis = PBC::local_to_cell(out).cell_x == way.cell.cell_x ? 2 : 0;
-    if ((out[axis] - feet[axis]) * way.ray.way[axis] > 0) return false;
-    const Vec2 eye = xz(way.ray.from), to_him = xz(feet) - eye, to_wall = xz(out) - eye;
-    const float share = clamp(glm::dot(to_wall, to_him) / std::max(glm::dot(to_him, to_him), 0.01f), 0.0f, 1.0f);
-    return glm::distance(to_wall, to_him * share) < OPEN_M;
+// What stands between the view and the builder is left out of the picture, each piece as a whole: he looks past it, into his
+// room. `side`: on which of its cells' sides the wall stands.
+bool gives_way(const BuildPlace& place, const Vec3& eye, const CellRect& cells, int side, float foot) {
+    constexpr float HALF_THICK_M = 0.1f;
+    const Cell next = across(0, 0, side);
+    const Vec3 out(next.cell_x, 0, next.cell_y);
+    const Vec3 first = PBC::cell_to_local(cells.x, cells.y), last = PBC::cell_to_local(cells.x + cells.w - 1, cells.y + cells.h - 1);
+    const Vec3 along = (last - first + PBC::CELL_SIZE) / 2.0f * (Vec3(1, 0, 1) - glm::abs(out));
+    Vec3 middle = (first + last + out * PBC::CELL_SIZE) / 2.0f;
+    middle.y = foot + DIY_WALL_HEIGHT / 2;
+    return is_looked_past(eye, place.open_way, Mat4(1), middle, along + glm::abs(out) * HALF_THICK_M + Vec3(0, DIY_WALL_HEIGHT / 2, 0));
 }
 
-std::optional<float> ends_downstairs(Buildings buildings, const Stretch& way, float foot, bool indoors, const Vec3& feet) {
+// Whether the ray leaves the cell through a wall that is seen, below its top.
+bool meets_wall(const BuildPlace& place, const Vec3& eye, const Stretch& way) {
+    const Vec3 out = way.ray.at(way.to);
+    const Cell cell = way.cell, next = PBC::local_to_cell(way.ray.at(way.to + NUDGE_M));
+    constexpr float UNDER_IT_M = 0.1f;  // it may stand on a thin floor
+    const Buildings buildings = place.plot.buildings;
+    const auto stands = [&](Cell beside) {  // through a corner the ray comes to neither of these
+        return beside != cell && std::any_of(buildings.begin(), buildings.end(), [&](const Building& b) {
+            return diy_wall_covers_edge(b, cell.cell_x, cell.cell_y, side_toward(cell, beside)) && !def(b.building_id).door_wall &&
+                out.y > b.pos_y - UNDER_IT_M && out.y < b.pos_y + DIY_WALL_HEIGHT &&
+                !gives_way(place, eye, footprint_cells(b), b.rotation, b.pos_y);
+        });
+    };
+    return stands({next.cell_x, cell.cell_y}) || stands({cell.cell_x, next.cell_y});
+}
+
+std::optional<float> ends_downstairs(const BuildPlace& place, const Vec3& eye, const Stretch& way, float foot, bool indoors) {
     if (const auto end = way.reaches(foot)) return end;
     // At a wall, seen from its room, is before it: not in the garden behind.
-    return indoors && !gives_way(way, feet) && meets_wall(buildings, way.cell, way.ray.at(way.to)) ? std::optional(way.from) : std::nullopt;
+    return indoors && meets_wall(place, eye, way) ? std::optional(way.from) : std::nullopt;
 }
 
 // From high up, a look at a wall passes the place of a porch roof before it: the house gets its roof first.
@@ -299,7 +307,7 @@ Edge edge_meant(const BuildChoice& choice, const BuildPlace& place, const RayEnd
 }
 
 // Whoever looks at a gap between two walls, with a third in hand, means the gap, not what he sees through it.
-std::optional<Edge> gap_ahead(const BuildChoice& choice, const Stretch& way, const BuildPlace& place) {
+std::optional<Edge> gap_ahead(const BuildChoice& choice, const Vec3& eye, const Stretch& way, const BuildPlace& place) {
     const Buildings buildings = place.plot.buildings;
     const BuildingDef& wall = def(choice.item);
     const Vec3 out = way.ray.at(way.to);
@@ -309,10 +317,10 @@ std::optional<Edge> gap_ahead(const BuildChoice& choice, const Stretch& way, con
     const int side = outward > 0 ? side_toward(way.cell, next) : outward < 0 ? side_toward(next, way.cell) : choice.rotation & 3;
     const Cell here = across(way.cell.cell_x, way.cell.cell_y, side) == next ? way.cell : next;
     const Cell there = across(here.cell_x, here.cell_y, side);
-    if ((here == way.cell ? next : way.cell) != there || !is_based(buildings, here) || gives_way(way, place.feet)) return {};
+    if ((here == way.cell ? next : way.cell) != there || !is_based(buildings, here)) return {};
     const float foot = spot_at(choice, place, here).position.y;
     if (out.y < foot || out.y > foot + DIY_WALL_HEIGHT) return {};
-    if (!is_gap(buildings, {here, side}, foot)) return {};
+    if (!is_gap(buildings, {here, side}, foot) || gives_way(place, eye, {here.cell_x, here.cell_y, 1, 1}, side, foot)) return {};
     return Edge{here, side};
 }
 
@@ -334,9 +342,9 @@ std::optional<BuildSpot> grid_spot(const BuildChoice& choice, const BuildRay& vi
             const bool on_grass = !upper && finds_side && !is_based(buildings, cell);
             const float foot = on_grass ? PBC::PLOT_SURFACE_Y : std::max(here.position.y, PBC::PLOT_SURFACE_Y);
             end = upper ? ends_upstairs(buildings, way, foot, indoors, ceiling)
-                        : ends_downstairs(buildings, way, foot, indoors, place.feet);
+                        : ends_downstairs(place, view.from, way, foot, indoors);
         }
-        if (!end && (gap = gap_ahead(choice, way, place))) end = to;
+        if (!end && (gap = gap_ahead(choice, view.from, way, place))) end = to;
         ended = end.has_value();
         return end;
     });

@@ -24,7 +24,7 @@ static bool is_opened(const LocalPlayer& player, const FarmBuilding& building) {
     if (!part || !part->settings().gives_way) return false;
     const Camera3D& camera = player.camera();
     const Box3 box = building.model_bounds();
-    return radii_off_sight(camera.world_position(), camera.open_way(), visual->world_matrix(), box.center(), box.size() / 2.0f) < 1;
+    return is_looked_past(camera.world_position(), camera.open_way(), visual->world_matrix(), box.center(), box.size() / 2.0f);
 }
 
 bool Sight::implement_ahead(const LocalPlayer& player, const Vec3& origin, const BuildRay& ray) {

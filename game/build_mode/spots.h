@@ -48,7 +48,8 @@ struct BuildSpot {
 struct BuildPlace {
     const Property& plot;
     PlayerView player;
-    Vec3 feet{0};  // of the player
+    Vec3 feet{0};      // of the player
+    Vec3 open_way{0};  // of the camera: from the eye toward him, past what gives way
     int story = 0;
     int level = 1;
     const Building* aimed = nullptr;  // what the pointer meets first

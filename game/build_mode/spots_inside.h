@@ -8,6 +8,7 @@
 #include <cmath>
 
 constexpr float FARTHEST_M = 120;
+constexpr float NUDGE_M = 0.002f;  // past the line between two cells
 
 struct RayEnd {
     Cell cell;
@@ -24,10 +25,9 @@ template <class Ends> std::optional<RayEnd> walk_cells(const BuildRay& ray, Ends
         const float line = std::floor((at - low) / PBC::CELL_SIZE + (way > 0 ? 1.0f : 0.0f)) * PBC::CELL_SIZE + low;
         return std::max((line - at) / way, 0.0f);
     };
-    constexpr float NUDGE = 0.002f;
     for (float from = 0; from < last;) {
-        const Vec3 here = ray.at(from + NUDGE);
-        const float to = std::min(last, from + NUDGE + std::min(next_line(here.x, ray.way.x), next_line(here.z, ray.way.z)) + NUDGE);
+        const Vec3 here = ray.at(from + NUDGE_M);
+        const float to = std::min(last, from + NUDGE_M + std::min(next_line(here.x, ray.way.x), next_line(here.z, ray.way.z)) + NUDGE_M);
         const Cell cell = PBC::local_to_cell(here);
         if (PBC::is_valid_cell(cell))
             if (const std::optional<float> end = ends(cell, from, to)) return RayEnd{cell, ray.at(*end)};

@@ -295,16 +295,21 @@ TEST_F(OwnPlot, aFloorIsLaidInTheRoomThatOneHasEntered) {
         for (int x = 8; x <= 12; ++x) build("building_foundation_01", x, y);
     for (int x = 8; x <= 12; ++x) build(x == 10 ? "building_cozy_wall_1_03" : "building_cozy_wall_1_01", x, 10);
     const float wall = over(10, 10, 0).z + PBC::CELL_SIZE / 2;
-    const Vec3 feet(over(10, 10, 0).x, 1.1f, wall + 0.9f);
+    Vec3 feet(over(10, 10, 0).x, 1.1f, wall + 0.9f);
     const auto laid = [&](const Vec3& eye, Cell pointed) {
-        const auto spot = find_spot({.kind = ThumbKind::building, .item = id("building_cozy_floor_01")},
-                                    ray(eye, over(pointed.cell_x, pointed.cell_y, 1.06f)), {.plot = plot, .player = player, .feet = feet});
+        const Vec3 open_way = (feet + Vec3(0, 1.5f, 0) - eye) * 0.8f;
+        const auto spot =
+            find_spot({.kind = ThumbKind::building, .item = id("building_cozy_floor_01")},
+                      ray(eye, over(pointed.cell_x, pointed.cell_y, 1.06f)), {.plot = plot, .player = player, .feet = feet, .open_way = open_way});
         return spot ? spot->cell : Cell{-1, -1};
     };
     for (const float before : {0.05f, 0.5f})
         for (const Cell pointed : {Cell{8, 11}, Cell{10, 12}, Cell{12, 12}})
             EXPECT_EQ(laid({feet.x + 1.6f, 3.3f, wall - before}, pointed), pointed) << before;
     EXPECT_EQ(laid({feet.x, 3.3f, wall - 4}, {12, 11}).cell_y, 10);
+    // Each piece is left out as a whole, up to its far end.
+    feet.x = over(12, 10, 0).x - PBC::CELL_SIZE / 2;
+    EXPECT_EQ(laid({feet.x, 4.3f, wall - 2.2f}, {9, 12}), (Cell{9, 12}));
 }
 
 // From the upper floor one looks over its open edge at the grass: the wall rises there, not beside the builder.
