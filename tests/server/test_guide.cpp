@@ -224,7 +224,8 @@ TEST(Guide, FruitIsAskedForOnceATreeHasGrown) {
         std::set<std::string> deeds;
         for (int day = 0; day < 4; ++day) {
             server->advance(86400);
-            for (const Json& task : ana.ask(R"({"op":"sync"})", "sync")["daily_quests"].items()) deeds.insert(task["trigger"].text());
+            const Json told = ana.ask(R"({"op":"sync"})", "sync")["daily_quests"];
+            for (const Json& task : told.items()) deeds.insert(task["trigger"].text());
         }
         return deeds;
     };
