@@ -22,12 +22,14 @@ private:
     enum class Phase : uint8_t { runs, works, done, leaves };
     void enter() override;
     void frame(float delta_s) override;
+    void choose_side(const FarmVehicle& vehicle);
     void run(const Vec3& way, float metres);
     void work(float delta_s);
     void next_message();
 
     Weak<FarmVehicle> _vehicle;
     Vec3 _away{0, 0, 1};  // where he came from
+    float _reach = 0;     // from the vehicle's middle to where he kneels
     PlayerVisual* _figure;
     WorkChip* _chip;
     Phase _phase = Phase::runs;

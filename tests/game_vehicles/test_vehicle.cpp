@@ -6,6 +6,7 @@
 #include "game/common/farm_water_query.h"
 #include "game/common/placing.h"
 #include "game/common/session_service.h"
+#include "game/vehicles/mechanic_npc.h"
 #include "game/vehicles/vehicle_manager.h"
 #include "game/vehicles/vehicle_rig.h"
 #include "rules/implements.h"
@@ -119,6 +120,22 @@ TEST(Vehicle, nobodyGetsOutIntoAWall) {
     course.box({-1.9f, 1, 0}, {0.6f, 2, 8});
     course.vehicle->dismount();
     EXPECT_LT(course.player->position().z, -2.5f);
+}
+
+TEST(Vehicle, itsMechanicKneelsWhereHeHasRoom) {
+    Course course(id("car_07"));
+    const auto kneels_at = [&] {
+        auto* mechanic = course.world->add<MechanicNpc>(*course.vehicle);
+        for (int i = 0; i < 300; ++i) course.tree.run_frame(STEP);
+        return mechanic->position();
+    };
+    EXPECT_GT(kneels_at().z, 2.5f);
+    course.box({0, 1, 3}, {0.4f, 2, 0.4f});  // what it hit
+    course.box({6, 1, 0}, {0.4f, 2, 9});
+    EXPECT_LT(kneels_at().x, -1.5f);
+    course.box({-2, 1, 0}, {0.4f, 2, 9});
+    course.box({2, 1, 0}, {0.4f, 2, 9});
+    EXPECT_LT(kneels_at().z, -2.5f);
 }
 
 // Whoever gets out stands in the corner between the two: neither hides him from behind.
