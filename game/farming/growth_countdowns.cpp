@@ -5,6 +5,7 @@
 #include "game/player/local_player.h"
 #include "game/plots/plot_overlays.h"
 #include "game/ui_kit/word_room.h"
+#include "game/vehicles/vehicle_manager.h"
 #include "rules/crops.h"
 #include "rules/growth.h"
 #include "rules/plot_grid.h"
@@ -62,9 +63,11 @@ void GrowthCountdowns::collect(const GameNet& net, int slot, const Vec3& eye, st
         const float distance = glm::distance(at, eye);
         if (!text.empty() && distance < SEEN_M) wanted.push_back({at, std::move(text), distance});
     };
+    const VehicleManager* vehicles = VehicleManager::of(this);
     for (const Tile& tile : net.property(slot).tiles)
         if (tile.layer == TileLayer::ground && std::abs(tile.cell_x - middle.cell_x) <= reach &&
-            std::abs(tile.cell_y - middle.cell_y) <= reach)
+            std::abs(tile.cell_y - middle.cell_y) <= reach &&
+            !(vehicles && vehicles->drill_comes_to(origin + PBC::cell_to_local(tile.cell_x, tile.cell_y))))
             add({tile.cell_x, tile.cell_y}, CROP_LABEL_Y, crop_countdown(tile, now, net.world.past_events, greenhouse));
     for (const Tree& tree : net.property(slot).trees) {
         const bool sapling = TreeCatalog::stage_for_elapsed(now - static_cast<double>(tree.planted_at), tree.tree_kind) ==

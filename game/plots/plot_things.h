@@ -16,7 +16,7 @@ public:
 
     virtual uint32_t revision(const HeldPlot& plot) const = 0;  // of its list
     virtual void list(const HeldPlot& plot, std::vector<WantedRow>& rows) const = 0;
-    // False while files for that row still load, which asking starts.
+    // False while that row still waits: for its files, which asking loads, or for what happens around it.
     virtual bool ready(const HeldPlot& plot, int row) { return true; }
     // Anew, or in another form than it stands there.
     virtual void build(const HeldPlot& plot, int row, uint64_t key) = 0;
@@ -32,7 +32,10 @@ public:
         for (size_t i = 0; i < all.size(); ++i)
             if (can_show(all[i])) rows.push_back({key_of(all[i], i), (plot.*_marks).rows[i], static_cast<int>(i)});
     }
-    bool ready(const HeldPlot& plot, int row) final { return has_files((plot.record.*_rows)[row]); }
+    bool ready(const HeldPlot& plot, int row) final {
+        const Row& asked = (plot.record.*_rows)[row];
+        return has_files(asked) && !waits(asked);
+    }
     void build(const HeldPlot& plot, int row, uint64_t key) final { stand(plot, (plot.record.*_rows)[row], key); }
 
 protected:
@@ -40,6 +43,7 @@ protected:
     virtual bool can_show(const Row& row) const = 0;
     virtual uint64_t key_of(const Row& row, size_t place) const { return row_key(row); }
     virtual bool has_files(const Row& row) { return true; }
+    virtual bool waits(const Row& row) const { return false; }
     virtual void stand(const HeldPlot& plot, const Row& row, uint64_t key) = 0;
 
 private:

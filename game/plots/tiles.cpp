@@ -7,6 +7,7 @@
 #include "game/effects/mesh_tint.h"
 #include "game/plots/soil_walk_rim.h"
 #include "game/plots/tile_vis.h"
+#include "game/vehicles/vehicle_manager.h"
 
 namespace {
 
@@ -40,6 +41,15 @@ bool TileThings::can_show(const Tile& tile) const {
 
 bool TileThings::has_files(const Tile& tile) {
     return !has_crop(tile) || loaded<Model>(CropVis::crop_model(tile.crop_type, tile.crop_stage).path);
+}
+
+// What is sown by machine comes up behind the drill.
+bool TileThings::waits(const Tile& tile) const {
+    if (!has_crop(tile) || tile.crop_stage != CropStage::seedling) return false;
+    const auto bed = _standing.find(row_key(tile));
+    if (bed == _standing.end() || has_crop(bed->second.tile) || !same_ground(bed->second.tile, tile)) return false;
+    const VehicleManager* vehicles = VehicleManager::of(&_copies);
+    return vehicles && vehicles->drill_comes_to(_copies.to_world(bed->second.cell.position));
 }
 
 void TileThings::stand(const HeldPlot& plot, const Tile& tile, uint64_t key) {

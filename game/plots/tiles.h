@@ -22,6 +22,7 @@ private:
     };
     bool can_show(const Tile& tile) const override;
     bool has_files(const Tile& tile) override;
+    bool waits(const Tile& tile) const override;
     void stand(const HeldPlot& plot, const Tile& tile, uint64_t key) override;
     void take_away(uint64_t key) override;
     void sow(Stands& stands);

@@ -9,6 +9,7 @@
 #include "game/ui_kit/game_toast.h"
 #include "game/ui_kit/game_ui_state.h"
 #include "game/vehicles/farm_vehicle.h"
+#include "rules/plot_grid.h"
 #include "rules/truck_cargo.h"
 #include "session/presence.h"
 
@@ -242,6 +243,13 @@ void VehicleManager::set_field_mode(Id mode) {
     _active->set_field_work(works);
     _active->set_ignore_soil(works);
     if (GameNet* net = game_net_if_any(this)) net->presence.force_presence_now();
+}
+
+bool VehicleManager::drill_comes_to(const Vec3& place) const {
+    constexpr float CELL = PBC::CELL_SIZE;
+    if (_field_mode != id("sow") || !is_driving() || _active->is_reversing()) return false;
+    const Vec3 at = _active->to_local(place), drill = _active->to_local(_active->look().drop_point());
+    return at.z > drill.z && at.z < 1.5f * CELL && at.x > -CELL && at.x < 2 * CELL;  // the second bed lies to its left
 }
 
 void VehicleManager::show_hitches() {

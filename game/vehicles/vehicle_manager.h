@@ -40,6 +40,8 @@ public:
 
     Id field_mode() const { return _field_mode; }  // "drive", or what the implement does
     void set_field_mode(Id mode);
+    // A bed is sown as soon as the machine gets there, but looks so once the drill behind it has passed.
+    bool drill_comes_to(const Vec3& place) const;
     void show_hitches();                   // what each machine pulls now; none of them is at work then
     Signal<> tow_wanted, mechanic_wanted;  // for a vehicle that has broken down
     void put_towed(const Transform& bay);  // with whoever sits in it

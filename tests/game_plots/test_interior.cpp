@@ -1,11 +1,16 @@
 #include "base/random.h"
 #include "engine/render/model_instance.h"
 #include "game/buildings/farm_building.h"
+#include "game/common/session_service.h"
 #include "game/common/things.h"
+#include "game/player/local_player.h"
 #include "game/plots/placement_ghost.h"
+#include "game/vehicles/farm_vehicle.h"
+#include "game/vehicles/vehicle_manager.h"
 #include "rules/building_place.h"
 #include "rules/plot_grid.h"
 #include "rules/plot_paints.h"
+#include "session/line.h"
 #include "tests/game_plots/farm.h"
 
 #include <gtest/gtest.h>
@@ -41,6 +46,34 @@ TEST(PlotInterior, sowing_one_cell_of_a_full_farm_touches_one) {
     const ThingRef soil = farm.below(cell.x, cell.z);
     EXPECT_EQ(soil, cell_thing(ThingKind::soil, SLOT, 5, 6));
     EXPECT_GT(farm.height(cell.x, cell.z), PBC::PLOT_SURFACE_Y + 0.2f);
+}
+
+TEST(PlotInterior, what_a_machine_sows_comes_up_behind_its_drill) {
+    Farm farm;
+    farm.record.tiles = {bed(14, 14), bed(3, 3, CropStage::seedling)};
+    farm.tell();
+    farm.build();
+    GameNet& net = farm.tree.add_service<SessionService>(GameNetOptions{})->net;
+    net.start();
+    auto* player = farm.world->add<LocalPlayer>();
+    auto* vehicles = farm.world->add<VehicleManager>();
+    farm.tree.run_frame(0.016f);
+    net.line.dispatch(R"({"op":"vehicle_ok","vehicle_spawn":{"spawned":true,"vehicle_id":"tractor_blue","x":0,"y":0,"z":0,"rot_y":0}})");
+    ASSERT_TRUE(vehicles->active() && vehicles->active()->mount(*player));
+    vehicles->active()->set_implement(id("implement_planter"));
+    vehicles->set_field_mode(id("sow"));
+
+    farm.record.tiles[0] = bed(14, 14, CropStage::seedling);
+    farm.tell();
+    const auto comes_up_with_machine_at = [&](float z) {
+        vehicles->active()->set_position(PBC::cell_to_local(14, 14) + Vec3(0, 0, z));
+        farm.tree.share(1000);
+        farm.interior().work(farm.tree);
+        return farm.interior().complete();
+    };
+    EXPECT_FALSE(comes_up_with_machine_at(-1));
+    EXPECT_FALSE(comes_up_with_machine_at(1.5f));
+    EXPECT_TRUE(comes_up_with_machine_at(4));
 }
 
 // The sign above a hen follows.
