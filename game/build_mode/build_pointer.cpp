@@ -75,7 +75,9 @@ void BuildPointer::watch_fingers(const InputEvent& event) {
         if (auto* look = tree()->service<TouchInput>(); look && _used) look->look_delta += event.motion * DEGREES_A_PIXEL;
     } else if (event.finger == _finger && _second < 0) {
         const Gui* gui = tree()->service<Gui>();
-        _moved |= glm::distance(event.position, _touched) > TAP * (gui ? gui->scale() : 1);
+        const bool carries = glm::distance(event.position, _touched) > TAP * (gui ? gui->scale() : 1);
+        _moved |= carries;
+        _holds |= carries;
         if (_moved) _pixel = event.position + _grip;
     }
 }
@@ -91,8 +93,8 @@ void BuildPointer::touch(const InputEvent& event) {
     _finger = event.finger;
     _moved = false;
     _touched = event.position;
-    const bool takes = _aimed && glm::distance(_pixel, _touched) < TAKES * (gui ? gui->scale() : 1);
-    _grip = takes ? _pixel - _touched : Vec2(0);
+    _holds = _aimed && glm::distance(_pixel, _touched) < TAKES * (gui ? gui->scale() : 1);
+    _grip = _holds ? _pixel - _touched : Vec2(0);
     _pixel = _touched + _grip;
 }
 
@@ -100,7 +102,7 @@ void BuildPointer::lift(const InputEvent& event) {
     if (event.finger == _second) _second = -1;
     if (event.finger != _finger) return;
     const bool tap = !_moved && event.kind == RawEvent::Kind::touch;
-    _aimed = !tap;
+    _aimed = !tap && _holds;  // who only turned the view left nothing there: the next tap means its own place
     if (tap && _used) tapped();
     _finger = -1;
 }

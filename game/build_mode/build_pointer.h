@@ -40,6 +40,7 @@ private:
     std::optional<MouseButton> _turning;  // the view, while it is held
     int _finger = -1, _second = -1;       // the first one aims
     bool _moved = false, _aimed = false;  // more than a tap does; and what it left lies at the pointer
+    bool _holds = false;                  // it carries something there, as one that only rests while another turns the view does not
     Vec2 _touched{0}, _grip{0};           // where it came down, and from there to the pointer
     float _turned_px = 0;
     bool _used = false;
