@@ -105,12 +105,14 @@ float BuildMode::view_rise() {
 }
 
 // What was taken up stays in its place, to be turned there, until the pointer moves. Then the pieces of a house go where that
-// is, as new ones do.
+// is, as new ones do, and so does what is taller than he is: held by its roof, a house would stand at his feet while he points
+// far ahead.
 void BuildMode::hold_in_place() {
     if (!_taken_at) return;
     const bool stays = carries() && glm::distance(*_taken_at, _pointer->pixel()) <= STILL_PX;
+    const bool tall = _ghost->bounds().size().y > _player->height();
     if (stays) _grip = grip_of(*_deeds->in_hand());
-    else if (BuildingCatalog::def(_in_hand.item).kit_piece != KitPiece::none) _grip = Vec2(0);
+    else if (tall || BuildingCatalog::def(_in_hand.item).kit_piece != KitPiece::none) _grip = Vec2(0);
     if (!stays) _taken_at.reset();
 }
 
