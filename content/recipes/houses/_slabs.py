@@ -1,5 +1,6 @@
 """Floors and ceilings of the house kit, 2.5 m each way. Floors are seen from below, too; ceilings are the roof from above."""
 from _faces import cells, lying, sheet
+from _walls import DEEP, EDGE
 from kit import *
 from rooms import ROOMS
 
@@ -61,7 +62,10 @@ def floor(m, room):
 # How high a row of the roof is, how wide its pieces and how thick their lower edge.
 ROOFS = {'shingles': (.5, .84, .045), 'slate': (.42, 1.25, .022), 'tiles': (.5, .84, .06), 'scales': (.5, .84, .03),
          'straw': (.84, 1.25, .09), 'palm': (.625, .84, .08)}
-EAVE, SOFFIT, HIGH = .118, .004, .42  # how far the eaves reach: into the next ceiling's beam, or into the wall of a higher house
+SOFFIT, HIGH = .004, .42
+# How far the eaves reach: into the next ceiling's beam, or into the wall of a higher part, so far behind its skirting that
+# nobody sees them below it.
+EAVE = DEEP - EDGE - .04
 
 
 def ceiling(m, room):
