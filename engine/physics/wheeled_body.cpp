@@ -83,6 +83,9 @@ float WheeledBody::resistance(const Vec3& direction, const Vec3& from_center) co
 void WheeledBody::step(const Node3D& node, float delta_s) {
     if (!node.world() || delta_s <= 0) return;
     gather(node, delta_s);
+    std::erase_if(_passes, [this](const BodyRow* row) {
+        return std::none_of(_near->pieces().begin(), _near->pieces().end(), [row](const Piece& piece) { return piece.row == row; });
+    });
     // Nothing may pass through a wall within one part of the step.
     const int parts = clamp(static_cast<int>(std::ceil(glm::length(velocity) * delta_s / (ROUND_M * 0.7f))), HALVES, 8);
     const float part_s = delta_s / static_cast<float>(parts);
@@ -109,7 +112,9 @@ void WheeledBody::press_springs(const Node3D& node, float delta_s) {
     for (Wheel& wheel : _wheels) {
         const Vec3 top = _place.position + _place.rotation * (wheel.at.hub + Vec3(0, SPRING_END, 0));
         const float reach = SPRING_END + wheel.at.radius, longest = reach + wheel.carried;
-        const BodyHit hit = things.ray(top, top - up * longest, {mask, {&node}});
+        BodyHit hit = things.ray(top, top - up * longest, {mask, {&node}});
+        // Within what it passes, a wheel stands on what is below that.
+        if (hit && hit.share <= 0 && !_passes.empty()) hit = things.ray(top, top - up * longest, {mask, {&node, hit.node}});
         const float sunk = hit.surface == Surface::soil ? sinks : 0, way = hit.share * longest + sunk;
         wheel.grounded = hit && hit.share > 0 && way < longest && glm::dot(hit.normal, up) > 0.2f && hit.normal.y > CARRIES_Y;
         wheel.raised = wheel.grounded ? reach - way : -wheel.carried;
@@ -217,6 +222,7 @@ std::vector<WheeledBody::Touch> WheeledBody::touches() const {
             if (piece.bounds.low.x > mine.high.x || piece.bounds.low.y > mine.high.y || piece.bounds.low.z > mine.high.z ||
                 piece.bounds.high.x < mine.low.x || piece.bounds.high.y < mine.low.y || piece.bounds.high.z < mine.low.z)
                 continue;
+            if (std::find(_passes.begin(), _passes.end(), piece.row) != _passes.end()) continue;
             Gap gap = Surroundings::gap(piece, round);
             if (gap.distance >= 0) continue;
             // Out of the ground is up, also for a corner that has come below it: a long body on a steep bank.
@@ -252,6 +258,22 @@ bool WheeledBody::fits(const Node3D& node, const Transform& place) {
     const std::vector<Touch> there = touches();
     _place = before;
     return std::none_of(there.begin(), there.end(), [](const Touch& touch) { return touch.depth > SCRATCH_M; });
+}
+
+// Its wheels climb a rock, or jump a hedge, and the body hangs on that. What stands before or beside it does not reach so far in.
+void WheeledBody::let_over() {
+    constexpr float EDGE_M = 0.5f, LIES_M = 0.05f, LOW_M = 2, NARROW_M = 3;
+    const float aside = std::max(_build.size.x / 2 - EDGE_M, 0.1f), ends = std::max(_build.size.z / 2 - EDGE_M - aside, 0.1f);
+    const auto at = [&](float z) { return _place.position + _place.rotation * Vec3(0, _bottom + aside, z) - _near->origin(); };
+    const Round inside{{at(-ends), at(ends)}, aside};
+    for (const Piece& piece : _near->pieces()) {
+        const Vec3 size = piece.row->shape->bounds.size() * glm::abs(piece.row->scale);
+        const bool low = piece.row->look.layer == LAYER_KERB || piece.row->bounds.high.y < _place.position.y + LOW_M;
+        const bool narrow = std::min(size.x, size.z) < NARROW_M;
+        if (low && narrow && Surroundings::gap(piece, inside).distance < LIES_M &&
+            std::find(_passes.begin(), _passes.end(), piece.row) == _passes.end())
+            _passes.push_back(piece.row);
+    }
 }
 
 void WheeledBody::meet_things(float delta_s) {

@@ -55,6 +55,7 @@ public:
     const Transform& place() const { return _place; }
     void put_at(const Transform& place);                    // and it stands still
     bool fits(const Node3D& node, const Transform& place);  // it would meet nothing there but its ground
+    void let_over();                                        // low things that it lies on are not met until it is past them
     Vec3 velocity{0}, spin{0};                              // m/s, radians/s
 
     const std::vector<Wheel>& wheels() const { return _wheels; }
@@ -81,4 +82,5 @@ private:
     float _wheelbase = 2.5f, _half_track = 0.8f, _bottom = 0.78f;
     float _side_pull = 0;  // of the tyres, m/s²
     std::unique_ptr<class Surroundings> _near;
+    std::vector<const struct BodyRow*> _passes;
 };

@@ -26,6 +26,7 @@ constexpr float PRESSED = 0.05f;     // a pedal below this is released
 constexpr float WHEEL_LOCK = 0.42f;  // of the wheels one sees, radians
 constexpr float REPLACED_M = 30;     // farther from its rig the vehicle was put elsewhere
 constexpr float CRASH = 3;           // m/s lost in one step
+constexpr float HANGS_S = 0.4f;      // and does not get away: on a rock, perhaps
 constexpr float BED_M = 0.28f;       // height of a soil bed
 
 float toward(float from, float to, float rate, float delta_s) { return lerp(from, to, clamp(rate * delta_s, 0.0f, 1.0f)); }
@@ -183,6 +184,7 @@ void FarmVehicle::drive_rig(const Wish& wish, float delta_s) {
     _airborne = !body.grounded();
     right_itself(delta_s);
     tell_of_tree(delta_s);
+    if (_held_s > HANGS_S) body.let_over();
 
     const float now = flat_length(_velocity), lost = _speed_before - now;
     if (lost > CRASH && wish.brake < 0.4f) hit(lost);

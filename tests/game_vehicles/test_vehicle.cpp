@@ -253,6 +253,25 @@ TEST(Vehicle, noneStaysInTheSawmill) {
     }
 }
 
+// Wheels climb a rock, which then stands between them, before a hedge: every vehicle gets away again.
+TEST(Vehicle, noneStaysOnARock) {
+    const ShapePtr rock = mesh_shape(*load<Model>("assets/models/nature/Rock_03.glb")->largest_part()->mesh);
+    for (const Id id : VehicleCatalog::all_ids())
+        for (const float scale : {0.9f, 1.1f, 1.4f})
+            for (const float along : {-1.0f, 0.0f, 1.0f}) {
+                Course course(id);
+                const float nose = VehicleCatalog::get_def(id)->collision_size.z / 2;
+                course.world->add<StaticBody>(BodyLook{}, rock)->set_transform({{0.2f, 0, along}, from_yaw(1.2f), Vec3(scale)});
+                if (along == 0)  // parked there before the rock had a kerb
+                    course.world->add<StaticBody>(BodyLook{LAYER_KERB}, rock)
+                        ->set_transform({{0.2f, 0, along}, from_yaw(1.2f), Vec3(scale, 5 * scale, scale)});
+                course.box({0, 0.48f, nose + 1}, {12, 0.96f, 0.85f});
+                course.drive({0, -1}, 2);
+                course.drive({0, 1}, 9);
+                EXPECT_LT(course.vehicle->position().z, -4) << id.c_str() << " on " << scale << " at " << along;
+            }
+}
+
 TEST(Vehicle, standsUpAfterAFallOnItsRoof) {
     Course course(id("car_07"));
     course.vehicle->set_transform({{60, 3, 0}, from_angles({0, 0.5f, PI}), Vec3(1)});  // far enough to take its rig along
