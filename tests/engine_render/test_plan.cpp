@@ -96,6 +96,19 @@ TEST_F(World, a_crown_before_the_player_lets_him_shine_through) {
     EXPECT_EQ(plan.opaque.size(), 1u) << "he aims at it";
 }
 
+TEST_F(World, a_large_thing_stays_solid_for_whoever_stands_on_its_rim) {
+    camera->open_m = 4;
+    auto* station = world->add<Node3D>();
+    auto* machine = station->add<MeshInstance>(ball(12));
+    machine->set_settings({.gives_way = true});
+    machine->give_way_with(*station, {Vec3(-2.5f), Vec3(2.5f)});
+    for (const auto& [z, whole] : {std::pair{6.2f, 1u}, {4.5f, 0u}, {3.0f, 0u}}) {
+        station->set_position({0, 0, z});
+        draw();
+        EXPECT_EQ(plan.opaque.size(), whole) << z;
+    }
+}
+
 TEST_F(World, a_wheel_fades_with_its_vehicle_however_far_it_has_rolled) {
     camera->open_m = 4;
     auto* vehicle = world->add<Node3D>();
