@@ -110,8 +110,25 @@ float radii_off_sight(const Vec3& eye, const Vec3& way, const Mat4& place, const
     return glm::length(from + along * clamp(-glm::dot(from, along) / std::max(glm::dot(along, along), 1e-9f), 0.0f, 1.0f));
 }
 
+float rim_before(const Vec3& eye, const Vec3& way, const Mat4& place, const Vec3& center, const Vec3& half) {
+    constexpr float LARGE_M = 1.5f, RIM = 0.2f, WITHIN = 0.35f;
+    const float open_m = glm::length(way);
+    if (open_m <= 0) return 0;
+    const Mat3 back = glm::inverse(Mat3(place));
+    const Vec3 from = back * (eye - Vec3(place[3])) - center, ahead = back * (way / open_m);
+    float enters = -INFINITY, leaves = INFINITY;
+    for (int i = 0; i < 3; i += 2) {  // seen from above: one looks over a pool, not past it
+        if (std::fabs(ahead[i]) < 1e-5f) continue;
+        const float a = (-half[i] - from[i]) / ahead[i], b = (half[i] - from[i]) / ahead[i];
+        enters = std::max(enters, std::min(a, b));
+        leaves = std::min(leaves, std::max(a, b));
+    }
+    if (leaves - enters < LARGE_M || enters <= 0) return 0;
+    return 1 - smoothstep(RIM, WITHIN, (open_m - enters) / (leaves - enters));
+}
+
 bool is_looked_past(const Vec3& eye, const Vec3& way, const Mat4& place, const Vec3& center, const Vec3& half) {
-    if (radii_off_sight(eye, way, place, center, half) < 1) return true;
+    if (radii_off_sight(eye, way, place, center, half) < 1 && rim_before(eye, way, place, center, half) < 0.5f) return true;
     const float open_m = std::max(glm::length(way), 1e-3f);
     const Vec3 ahead = way / open_m;
     const float nearest = glm::dot(transform_point(place, center) - eye, ahead) - glm::length(glm::transpose(Mat3(place)) * ahead * half);

@@ -58,5 +58,8 @@ constexpr float OPEN_ROOM_M = 0.35f;
 float radii_off_sight(const Vec3& eye, const Vec3& way, const Mat4& place, const Vec3& center, const Vec3& half,
                       float room_m = OPEN_ROOM_M);
 constexpr float AT_EYE_M = 1.7f;  // what is so close to the eye would fill the picture: nothing of it is shown
+// Whoever steps up to a large thing stands within the room around it, often on its rim, and yet before it. 1: no more than a
+// fifth of it, as the view passes through, lies before him; 0: much of it does, or it is small.
+float rim_before(const Vec3& eye, const Vec3& way, const Mat4& place, const Vec3& center, const Vec3& half);
 // Whether one looks past it; `way` is the camera's open way.
 bool is_looked_past(const Vec3& eye, const Vec3& way, const Mat4& place, const Vec3& center, const Vec3& half);

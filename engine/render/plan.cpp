@@ -76,25 +76,6 @@ Mat4 place_of_box(const DrawWorld::Shape& shape, const InstanceData& place) {
                              : glm::transpose(Mat4(place.rows[0], place.rows[1], place.rows[2], Vec4(0, 0, 0, 1)));
 }
 
-// Whoever steps up to a large thing stands within the room around it, often on its rim, and yet before it. 1: no more than a
-// fifth of it, as the view passes through, lies before him.
-float beyond(const PlanView& view, const Mat4& there, const Vec3& center, const Vec3& half) {
-    constexpr float LARGE_M = 1.5f, RIM = 0.2f, WITHIN = 0.35f;
-    const float open_m = glm::length(view.open_way);
-    if (view.open_m <= 0 || open_m <= 0) return 0;
-    const Mat3 back = glm::inverse(Mat3(there));
-    const Vec3 from = back * (view.eye - Vec3(there[3])) - center, way = back * (view.open_way / open_m);
-    float enters = -INFINITY, leaves = INFINITY;
-    for (int i = 0; i < 3; i += 2) {  // seen from above: one looks over a pool, not past it
-        if (std::fabs(way[i]) < 1e-5f) continue;
-        const float a = (-half[i] - from[i]) / way[i], b = (half[i] - from[i]) / way[i];
-        enters = std::max(enters, std::min(a, b));
-        leaves = std::min(leaves, std::max(a, b));
-    }
-    if (leaves - enters < LARGE_M || enters <= 0) return 0;
-    return 1 - smoothstep(RIM, WITHIN, (open_m - enters) / (leaves - enters));
-}
-
 float shown_before(const PlanView& view, const DrawWorld::Shape& shape, const InstanceData& place) {
     const Mat4 there = place_of_box(shape, place);
     const Vec3 center = shape.before.center(), half = shape.before.size() * 0.5f;
@@ -107,7 +88,7 @@ float shown_before(const PlanView& view, const DrawWorld::Shape& shape, const In
         : smoothstep(0.75f, 1.15f, radii_off_sight(view.eye, Vec3(0), there, center, half, around.at_eye_m));
     if (view.aims_at && shape.before.contains(transform_point(glm::inverse(there), *view.aims_at))) return by_eye;
     const float off = radii_off_sight(view.eye, view.open_way, there, center, half, around.beside_m);
-    const float beside = std::max(smoothstep(around.hides, around.free, off), beyond(view, there, center, half));
+    const float beside = std::max(smoothstep(around.hides, around.free, off), rim_before(view.eye, view.open_way, there, center, half));
     return std::min(lerp(LEAST_SHOWN, 1.0f, beside), by_eye);
 }
 
