@@ -35,7 +35,9 @@ void Sowing::sow(int slot_id, Id seed, const BuildSpot& spot) {
 void Sowing::begin(const Bed& bed) {
     constexpr float LEAST_S = 0.05f, WITHOUT_CLIP_S = 1.5f;
     const char* clip = CropCatalog::is_ground_crop_seed(bed.seed) ? "Farm_ScatteringSeeds" : "Farm_PlantSeed";
-    const float length = above<LocalPlayer>()->figure().play_action(clip);
+    auto* player = above<LocalPlayer>();
+    if (bed.ghost) player->turn_to(bed.ghost->world_position());
+    const float length = player->figure().play_action(clip);
     game_net(this).presence.broadcast_action(clip);
     _sown_in = length > LEAST_S ? length : WITHOUT_CLIP_S;
     _pause_left = _sown_in + 0.05f;

@@ -153,10 +153,14 @@ void LocalPlayer::world_shown() {
 
 void LocalPlayer::lock_movement(float seconds) { _lock_left = std::max(_lock_left, seconds); }
 
-float LocalPlayer::work(std::string_view clip, const Vec3& place) {
+void LocalPlayer::turn_to(const Vec3& place) {
     const Vec3 way = place - position();
     // Whoever stands on the very spot works where he looks.
     if (way.x * way.x + way.z * way.z > 0.04f) _figure->set_locomotion({.face_dir = flat_way(way)});
+}
+
+float LocalPlayer::work(std::string_view clip, const Vec3& place) {
+    turn_to(place);
     const float length = _figure->play_action(clip);
     lock_movement(length * HANDS_DONE);
     _working = length > 0;

@@ -44,6 +44,7 @@ public:
     const PlayerWater& water() const { return _water; }
 
     void lock_movement(float seconds);  // the longer one holds
+    void turn_to(const Vec3& place);    // the figure alone
     // Turns to the place and works there with such a clip, standing still until the hands are done. Its length in seconds.
     float work(std::string_view clip, const Vec3& place);
     void set_driving(bool on, const Node3D* vehicle = nullptr);
