@@ -88,7 +88,8 @@ float shown_before(const PlanView& view, const DrawWorld::Shape& shape, const In
         : smoothstep(0.75f, 1.15f, radii_off_sight(view.eye, Vec3(0), there, center, half, around.at_eye_m));
     if (view.aims_at && shape.before.contains(transform_point(glm::inverse(there), *view.aims_at))) return by_eye;
     const float off = radii_off_sight(view.eye, view.open_way, there, center, half, around.beside_m);
-    const float beside = std::max(smoothstep(around.hides, around.free, off), rim_before(view.eye, view.open_way, there, center, half));
+    float beside = smoothstep(around.hides, around.free, off);
+    if (beside < 1) beside = std::max(beside, rim_before(view.eye, view.open_way, there, center, half));
     return std::min(lerp(LEAST_SHOWN, 1.0f, beside), by_eye);
 }
 

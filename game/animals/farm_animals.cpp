@@ -89,7 +89,7 @@ void FarmAnimals::frame(float delta_s) {
     const auto* player = players.empty() ? nullptr : dynamic_cast<const Node3D*>(players.front());
     const Vec3 eye = player ? to_local(player->world_position()) : Vec3(0);
     _herd.visitors.clear();
-    if (player && glm::length(eye) < MC::PLOT_SIZE) find_comers(*player, MC::PLOT_SIZE, _herd.visitors);
+    if (player && glm::length(eye) < MC::PLOT_SIZE) find_comers(*tree(), player->world_position(), MC::PLOT_SIZE, _herd.visitors);
     for (Comer& visitor : _herd.visitors) visitor.middle -= xz(world_position());  // a plot lies as the world does
     const bool marks = (_until_marks_s -= delta_s) <= 0;
     double now = 0;

@@ -6,7 +6,7 @@
 #include "base/id.h"
 #include "base/math.h"
 #include "base/random.h"
-#include "game/animals/comers.h"
+#include "game/vehicles/comers.h"
 
 #include <vector>
 

@@ -59,7 +59,7 @@ void Wildlife::frame(float delta_s) {
     if (!player) return;
     const Vec3 eye = player->world_position();
     if ((_stream_s -= delta_s) <= 0) stream(eye);
-    find_comers(*player, NEAR_M, _comers);
+    find_comers(*tree(), eye, NEAR_M, _comers);
     ++_turn;
     for (size_t i = 0; i < _beasts.size(); ++i) {
         Beast& beast = _beasts[i];

@@ -5,7 +5,7 @@
 
 #include "base/random.h"
 #include "engine/scene/node3d.h"
-#include "game/animals/comers.h"
+#include "game/vehicles/comers.h"
 #include "game/animals/wild_places.h"
 #include "game/common/enters_world.h"
 

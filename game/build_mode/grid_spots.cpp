@@ -93,10 +93,10 @@ bool meets_wall(const BuildPlace& place, const Vec3& eye, const Stretch& way) {
     const Buildings buildings = place.plot.buildings;
     const auto stands = [&](Cell beside) {  // through a corner the ray comes to neither of these
         return beside != cell && std::any_of(buildings.begin(), buildings.end(), [&](const Building& b) {
-            return diy_wall_covers_edge(b, cell.cell_x, cell.cell_y, side_toward(cell, beside)) && !def(b.building_id).door_wall &&
-                out.y > b.pos_y - UNDER_IT_M && out.y < b.pos_y + DIY_WALL_HEIGHT &&
-                !gives_way(place, eye, footprint_cells(b), b.rotation, b.pos_y);
-        });
+                   return diy_wall_covers_edge(b, cell.cell_x, cell.cell_y, side_toward(cell, beside)) && !def(b.building_id).door_wall &&
+                       out.y > b.pos_y - UNDER_IT_M && out.y < b.pos_y + DIY_WALL_HEIGHT &&
+                       !gives_way(place, eye, footprint_cells(b), b.rotation, b.pos_y);
+               });
     };
     return stands({next.cell_x, cell.cell_y}) || stands({cell.cell_x, next.cell_y});
 }
@@ -341,8 +341,7 @@ std::optional<BuildSpot> grid_spot(const BuildChoice& choice, const BuildRay& vi
         if (upper || !hangs_in_air(here, buildings)) {
             const bool on_grass = !upper && finds_side && !is_based(buildings, cell);
             const float foot = on_grass ? PBC::PLOT_SURFACE_Y : std::max(here.position.y, PBC::PLOT_SURFACE_Y);
-            end = upper ? ends_upstairs(buildings, way, foot, indoors, ceiling)
-                        : ends_downstairs(place, view.from, way, foot, indoors);
+            end = upper ? ends_upstairs(buildings, way, foot, indoors, ceiling) : ends_downstairs(place, view.from, way, foot, indoors);
         }
         if (!end && (gap = gap_ahead(choice, view.from, way, place))) end = to;
         ended = end.has_value();

@@ -96,7 +96,8 @@ static bool hides_animal(const LocalPlayer& player, const Animal& animal, const 
         const BodyHit hit = PhysicsWorld::of(player).ray(player.camera().world_position(), at, filter);
         const auto* building = hit ? hit.node->above<FarmBuilding>() : nullptr;
         if (!building) return false;
-        if (!BuildingCatalog::accepts_animal(building->record().building_id, animal.animal_id) && !is_opened(player, *building)) return true;
+        if (!BuildingCatalog::accepts_animal(building->record().building_id, animal.animal_id) && !is_opened(player, *building))
+            return true;
         passed = hit.node;
     }
     return true;

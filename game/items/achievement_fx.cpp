@@ -40,7 +40,8 @@ Rect messages_in_the_way(SceneTree& tree) {
     return toasts ? toasts->taken() : Rect();
 }
 
-// Where what is to be read at the top ends: the compass, the picture behind the car or what the weather does, on a phone held upright all there is.
+// Where what is to be read at the top ends: the compass, the picture behind the car or what the weather does, on a phone held
+// upright all there is.
 float reading_ends(SceneTree& tree) {
     const Gui* gui = tree.service<Gui>();
     const bool upright = gui && UIT::phone_upright(gui->size());

@@ -1,23 +1,19 @@
 #include "game/plots/delivery_truck.h"
 
+#include "base/flat.h"
 #include "engine/resources/load.h"
 #include "engine/scene/scene_tree.h"
-#include "game/common/people.h"
-#include "game/common/session_service.h"
-#include "game/player/local_player.h"
-#include "game/vehicles/farm_vehicle.h"
-#include "session/players.h"
 
 #include <algorithm>
 
 namespace {
 
 constexpr const char* MODEL = "assets/models/delivery/delivery_truck.glb";
-constexpr float SECONDS = 8, OVER_M = 56;  // so long for that way, when nothing is in it
-constexpr float HALF_LONG = 2.6f, HALF_WIDE = 1.05f, PERSON_M = 0.4f;
-constexpr float AHEAD_M = 26, KEEPS_M = 1, BRAKES_M = 8;  // looks so far, stops so near, begins to slow down
-constexpr float PASSES_M = 0.45f, TOUCHES_M = 0.1f;       // leaves so much beside it, or at the least
-constexpr float TO_GATE_M = -2.2f, FROM_GATE_M = 4.4f;    // by the gate lie boxes
+constexpr float SECONDS = 8, OVER_M = 56;                            // so long for that way, when nothing is in it
+constexpr float HALF_LONG = 2.6f, HALF_WIDE = 1.05f, ROOM_M = 0.1f;  // the last: around people
+constexpr float AHEAD_M = 26, KEEPS_M = 1, BRAKES_M = 8;             // looks so far, stops so near, begins to slow down
+constexpr float PASSES_M = 0.45f, TOUCHES_M = 0.1f;                  // leaves so much beside it, or at the least
+constexpr float TO_GATE_M = -2.2f, FROM_GATE_M = 4.4f;               // by the gate lie boxes
 constexpr float PATIENCE_S = 8;
 
 }  // namespace
@@ -63,26 +59,19 @@ void DeliveryTruck::frame(float delta_s) {
 
 void DeliveryTruck::look_around() {
     _obstacles.clear();
-    const auto add = [this](const Box3& box) {
-        _obstacles.push_back({box.low.x - _stop.x, box.high.x - _stop.x, box.low.z - _stop.z, box.high.z - _stop.z});
+    const auto add = [this](Vec2 middle, Vec2 half) {
+        const Vec2 off = middle - xz(_stop);
+        _obstacles.push_back({off.x - half.x, off.x + half.x, off.y - half.y, off.y + half.y});
     };
-    const auto add_person = [&](const Node3D& person) { add({person.world_position() - PERSON_M, person.world_position() + PERSON_M}); };
-    for (const Id group : {id("own_vehicle"), id("others_vehicle")})
-        for (const Node* node : tree()->group(group)) {
-            const auto* vehicle = static_cast<const FarmVehicle*>(node);
-            const Vec3 half = vehicle->rig().def.collision_size * 0.5f;
-            add(transform_box(vehicle->world_matrix(), {-half, half}));
-            if (vehicle->implement()) add({vehicle->look().drop_point() - half.x, vehicle->look().drop_point() + half.x});
-        }
+    find_comers(*tree(), _stop + Vec3(_along, 0, 0), 2 * AHEAD_M, _comers);
+    for (const Comer& it : _comers) {
+        const Vec2 along = glm::abs(it.ahead);
+        add(it.middle, along * it.half.y + Vec2(along.y, along.x) * it.half.x + (it.drives ? 0 : ROOM_M));
+    }
     for (const Node* node : tree()->group(id("delivery_truck"))) {
         const auto* truck = static_cast<const DeliveryTruck*>(node);
-        const Vec3 half(HALF_LONG, 0, HALF_WIDE);
-        if (truck != this) add({truck->world_position() - half, truck->world_position() + half});
+        if (truck != this) add(xz(truck->world_position()), {HALF_LONG, HALF_WIDE});
     }
-    if (const LocalPlayer* player = LocalPlayer::of(this)) add_person(*player);
-    if (const GameNet* net = game_net_if_any(this))
-        for (const auto& [user_id, player] : net->players.remote_players)
-            if (const Node3D* person = find_person(*tree(), user_id)) add_person(*person);
 }
 
 float DeliveryTruck::room_ahead(float side, float margin) const {

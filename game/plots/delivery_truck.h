@@ -3,6 +3,7 @@
 #pragma once
 
 #include "engine/render/model_instance.h"
+#include "game/vehicles/comers.h"
 
 #include <vector>
 
@@ -34,4 +35,5 @@ private:
     float _from = 0, _to = 0, _share = 0, _pace = 1, _waited_s = 0;
     bool _drives = false;
     std::vector<Obstacle> _obstacles;
+    std::vector<Comer> _comers;
 };

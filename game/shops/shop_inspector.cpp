@@ -31,13 +31,13 @@ namespace {
 // What of a bag the wholesale market does not buy: too little for a lot, and grain.
 Text sold_elsewhere(const std::vector<ItemLine>& bag) {
     constexpr int NAMED = 5;
-    std::string few;
-    std::vector<TextArg> counts;
-    bool grain = false;
     static constexpr std::pair<Id, const char*> BUYERS[] = {{TruckCargo::SELL_SITE_SUPERMARKET, "ui.shop.loose_goods"},
                                                             {TruckCargo::SELL_SITE_SAWMILL, "ui.shop.loose_wood"},
                                                             {TruckCargo::SELL_SITE_CONSTRUCTION, "ui.shop.loose_stone"}};
+    std::string few;
+    std::vector<TextArg> counts;
     std::vector<ItemLine> loose;
+    bool grain = false;
     int kinds = 0;
     for (const auto& [item, qty] : bag) {
         const int pack = TownEconomy::pack_size(item);
@@ -58,7 +58,7 @@ Text sold_elsewhere(const std::vector<ItemLine>& bag) {
     return grain ? Text::pattern("%s\n%s", {words, elevator}) : words;
 }
 
-// Nor does it look into vehicles: their cargo is sold where a sign says so.
+// Nor does it look into vehicles: their cargo is sold behind the supermarket, or where a sign says so.
 Text cargo_sold_elsewhere(const std::vector<ItemLine>& cargo) {
     if (TruckCargo::has_any(cargo, TruckCargo::sell_items_for(TruckCargo::SELL_SITE_SUPERMARKET))) return "ui.shop.cargo_to_dock";
     static constexpr std::pair<Id, const char*> SIGNS[] = {{TruckCargo::SELL_SITE_GRAIN, "ui.truck.unload.grain"},

@@ -298,9 +298,9 @@ TEST_F(OwnPlot, aFloorIsLaidInTheRoomThatOneHasEntered) {
     Vec3 feet(over(10, 10, 0).x, 1.1f, wall + 0.9f);
     const auto laid = [&](const Vec3& eye, Cell pointed) {
         const Vec3 open_way = (feet + Vec3(0, 1.5f, 0) - eye) * 0.8f;
-        const auto spot =
-            find_spot({.kind = ThumbKind::building, .item = id("building_cozy_floor_01")},
-                      ray(eye, over(pointed.cell_x, pointed.cell_y, 1.06f)), {.plot = plot, .player = player, .feet = feet, .open_way = open_way});
+        const auto spot = find_spot({.kind = ThumbKind::building, .item = id("building_cozy_floor_01")},
+                                    ray(eye, over(pointed.cell_x, pointed.cell_y, 1.06f)),
+                                    {.plot = plot, .player = player, .feet = feet, .open_way = open_way});
         return spot ? spot->cell : Cell{-1, -1};
     };
     for (const float before : {0.05f, 0.5f})

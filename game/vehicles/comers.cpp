@@ -1,4 +1,4 @@
-#include "game/animals/comers.h"
+#include "game/vehicles/comers.h"
 
 #include "base/flat.h"
 #include "game/common/driving.h"
@@ -36,23 +36,21 @@ std::array<Vec2, 4> Comer::ways_out(Vec2 tail, Vec2 nose, float wide) const {
     return ways;
 }
 
-void find_comers(const Node3D& player, float near_m, std::vector<Comer>& found) {
-    SceneTree& tree = *player.tree();
-    const Vec3 eye = player.world_position();
+void find_comers(SceneTree& tree, const Vec3& place, float near_m, std::vector<Comer>& found) {
     const auto add_person = [&](const Node3D& person) {
         constexpr Vec2 HALF_M{0.3f, 0.3f}, ANY_WAY{0, 1};
-        if (glm::distance(person.world_position(), eye) < near_m)
+        if (glm::distance(person.world_position(), place) < near_m)
             found.push_back({xz(person.world_position()), ANY_WAY, HALF_M, ANY_WAY, 0, false});
     };
     found.clear();
-    if (!driven_vehicle(tree)) add_person(player);
-    if (const GameNet* net = game_net_if_any(&player))
+    if (const auto* player = tree.first<Node3D>(id("player")); player && !driven_vehicle(tree)) add_person(*player);
+    if (const GameNet* net = game_net_if_any(&tree.root()))
         for (const auto& [user_id, other] : net->players.remote_players)
             if (const Node3D* person = find_person(tree, user_id)) add_person(*person);
     for (const Id group : {id("own_vehicle"), id("others_vehicle")})
         for (const Node* node : tree.group(group)) {
             const auto* vehicle = static_cast<const FarmVehicle*>(node);
-            if (glm::distance(vehicle->world_position(), eye) > near_m) continue;
+            if (glm::distance(vehicle->world_position(), place) > near_m) continue;
             const Vec3 size = vehicle->rig().def.collision_size;
             const Vec2 ahead = xz(vehicle->ahead()), velocity = xz(vehicle->velocity()), half = Vec2(size.x, size.z) / 2.0f;
             const float speed = glm::length(velocity);

@@ -1,4 +1,5 @@
-// Comers: whom animals make way for. People, vehicles and what these pull, each a box on the ground, and where it goes.
+// Comers: whom animals make way for, and what a delivery truck goes round. People, vehicles and what these pull, each a box on the
+// ground, and where it goes.
 #pragma once
 
 #include "engine/scene/node3d.h"
@@ -20,5 +21,5 @@ struct Comer {
     std::array<Vec2, 4> ways_out(Vec2 tail, Vec2 nose, float wide) const;
 };
 
-// Those near the player.
-void find_comers(const Node3D& player, float near_m, std::vector<Comer>& found);
+// Those near a place in the world.
+void find_comers(SceneTree& tree, const Vec3& place, float near_m, std::vector<Comer>& found);
